@@ -277,7 +277,9 @@ void FinishEntry::remove(const Row& rider)
         return backToList();
     const int row = currentRow();
     const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
+    const Row next = entered_.nextWithTimeOf(rider);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
+    notices_.settleContradiction(book_, rider, next);
     notices_.timeOfRefused.clear(); // it may be of whoever this bib was mistaken for
     if (!list_.showsWithdrawn)
         entered_.remove(deleted);

@@ -1266,11 +1266,10 @@ TEST_F(FinishEntryTest, WhoeverIsGivenAnEarlierTimeThanTheBunchStaysNamedUntilEi
     const struct {
         const char* what;
         const char* typed;
-        int corrected;
-        const char* time;
+        std::vector<int> corrected;
     } cases[] = {
-        {"8 and 9 were forgotten", "1 031000 2 031700 3 031700 8 031645 9 031650", 4, "03:17:00"},
-        {"the time of 2 was typed too late", "1 031000 2 032700 8 031745 9 031750", 2, "03:17:00"},
+        {"8 and 9 were forgotten", "1 031000 2 031700 3 031700 8 031645 9 031650", {4, 5}},
+        {"the time of 2 was typed too late", "1 031000 2 032700 8 031745 9 031750", {2}},
     };
     for (const auto& c : cases)
         for (const bool withTimes : {true, false}) {
@@ -1291,9 +1290,12 @@ TEST_F(FinishEntryTest, WhoeverIsGivenAnEarlierTimeThanTheBunchStaysNamedUntilEi
             comesIn(5);
             EXPECT_EQ(entry_->problem(), "") << "once for each group";
             EXPECT_EQ(messageOf(*entry_).count(named), 1) << "and stays in sight";
-            choose(c.corrected);
-            entry_->doOnce(EntryMode::time);
-            keys(c.time);
+            for (const int dorsal : c.corrected) {
+                EXPECT_FALSE(entry_->refusals().reasons().isEmpty());
+                choose(dorsal);
+                entry_->doOnce(EntryMode::time);
+                keys("03:17:00");
+            }
             EXPECT_TRUE(entry_->refusals().reasons().isEmpty());
         }
 }
@@ -1366,6 +1368,8 @@ TEST_F(FinishEntryTest, WhoeverHasATimeThatWasTypedTooLateStaysNamedUntilHisOwnI
     correct(4, "010000");
     EXPECT_EQ(named(), text::stillHasTime.with(7, "01:05:00", 6, "01:00:05").chopped(1));
     correct(7, "010005");
+    EXPECT_EQ(named(), text::stillHasTime.with(8, "01:05:00", 7, "01:00:05").chopped(1)) << "he came in with 7";
+    correct(8, "010005");
     EXPECT_EQ(named(), "");
 
     comeIn(); // 6 was forgotten, and his row is put in front
@@ -1374,6 +1378,83 @@ TEST_F(FinishEntryTest, WhoeverHasATimeThatWasTypedTooLateStaysNamedUntilHisOwnI
     choose(2);
     entry_->paste(FinishEntry::Copied::forgotten);
     EXPECT_EQ(named(), "");
+}
+
+TEST_F(FinishEntryTest, OnceTheNamedRiderIsPutRightTheNextOneWithHisTimeIsNamed)
+{
+    const auto correct = [this](int dorsal, EntryMode mode, const char* typed) {
+        choose(dorsal);
+        entry_->doOnce(mode);
+        keys(typed);
+    };
+    const struct {
+        const char* what;
+        std::function<void()> putsRight;
+        std::vector<int> named;
+    } cases[] = {
+        {"he gets another time", [&] { correct(7, EntryMode::time, "010005"); }, {8}},
+        {"so did the next one before him",
+            [&] {
+                correct(8, EntryMode::time, "010005");
+                correct(7, EntryMode::time, "010005");
+            },
+            {9}},
+        {"all of them one after the other",
+            [&] {
+                choose(7);
+                entry_->press(EntryMode::time);
+                keys("010005 010005 010005");
+            },
+            {}},
+        {"he was misread",
+            [&] {
+                choose(7);
+                entry_->doOnce(EntryMode::remove);
+            },
+            {8}},
+        {"he was misread, and the right one is put in his place",
+            [&] {
+                choose(7);
+                entry_->doOnce(EntryMode::remove);
+                choose(8);
+                entry_->doOnce(EntryMode::insert);
+                keys("10 -");
+                keys(entry_->boxes().temps);
+                EXPECT_EQ(list(), "2 4 6 10 8 9") << rider(10)->temps.toStdString();
+            },
+            {8}},
+        {"the last one was misread, and so was the named one",
+            [&] {
+                for (const int dorsal : {9, 8, 7}) {
+                    choose(dorsal);
+                    entry_->doOnce(EntryMode::remove);
+                }
+                entry_->pick(10);
+                entry_->pickAgain();
+            },
+            {10}},
+        {"he comes in once more", [&] { keys("7 - 010600"); }, {8}},
+        {"he has withdrawn",
+            [&] {
+                entry_->press(EntryMode::withdrawn);
+                keys("7");
+            },
+            {8}},
+        {"his time was right", [&] { correct(7, EntryMode::time, "010500"); }, {}},
+        {"he lost a lap, and his time is as it was", [&] { correct(7, EntryMode::laps, "1"); }, {7}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        openCircuit(12, 0);
+        keys("2 - 010500 4 - 010500 6 - 010005");
+        for (const int dorsal : {7, 8, 9}) {
+            entry_->pick(dorsal);
+            entry_->pickAgain();
+        }
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector{7});
+        c.putsRight();
+        EXPECT_EQ(entry_->refusals().dorsals(), c.named) << entry_->refusals().reasons().join('\n').toStdString();
+    }
 }
 
 TEST_F(FinishEntryTest, InAWholeEventWhoeverStandsBehindALaterTimeStaysNamedWhicheverRaceItIsOf)

@@ -52,6 +52,14 @@ public:
             }
     }
     void takeBack(const Contradiction& contradiction) { settle(contradiction.dorsal, ofBoth); }
+    /// It is one of this rider now.
+    void handOn(const Contradiction& contradiction, int dorsal)
+    {
+        settle(dorsal, ofBoth);
+        for (Refusal& each : all_)
+            if (each.contradiction && each.dorsal == contradiction.dorsal)
+                each.dorsal = each.contradiction->dorsal = dorsal;
+    }
     std::vector<Contradiction> contradictions() const
     {
         std::vector<Contradiction> found;
@@ -75,11 +83,12 @@ public:
         all_.back().consequence = sentence;
         return all_.back().text();
     }
-    /// The rider has been entered after all.
+    /// The rider has been entered after all. Whether his result goes together with that of others is not said by that.
     void settle(int dorsal)
     {
         lastAwaitsTime_ = false;
-        std::erase_if(all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal; });
+        std::erase_if(
+            all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal && !each.contradiction; });
     }
     /// Only this part of his result has been put right.
     void settle(int dorsal, int part)

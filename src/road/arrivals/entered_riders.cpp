@@ -169,6 +169,16 @@ std::vector<Crossing> EnteredRiders::crossingsByClockOf(const Row& rider) const
     return crossings;
 }
 
+EnteredRiders::Row EnteredRiders::nextWithTimeOf(const Row& rider) const
+{
+    const auto crossings = rider->hasArrived() ? crossingsByClockOf(rider) : std::vector<Crossing>();
+    const auto own = std::ranges::find(crossings, rider->id, [](const Crossing& each) { return each.rider->id; });
+    if (own == crossings.end())
+        return nullptr;
+    const auto next = std::ranges::find(own + 1, crossings.end(), own->at, &Crossing::at);
+    return next == crossings.end() ? nullptr : next->rider;
+}
+
 bool EnteredRiders::haveOneClock(int dorsal, int other) const
 {
     const Arrivals &his = book_.raceOf(dorsal), &race = book_.raceOf(other);

@@ -50,6 +50,8 @@ public:
     bool haveOneClock(int dorsal, int other) const;
     /// Of all who have one clock with this arrival, whatever races they ride in; of nobody where all start apart.
     std::vector<Crossing> crossingsByClockOf(const Row& rider) const;
+    /// Of those behind this arrival, the first with the same time by his clock.
+    Row nextWithTimeOf(const Row& rider) const;
     /// Somebody of another race came in apart since the last one of his own.
     bool isCutOffFromHisRace(int dorsal) const;
 

@@ -107,6 +107,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterLaps(const QString& text)
     }
     correction_.storeLaps(laps);
     notices_.refusals.settle(dorsal);
+    notices_.restateContradictions(book_, entered_);
     notices_.addRemark(remarkOnLimit(book_, dorsal));
     return {Next::list};
 }
@@ -126,12 +127,14 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     const platform::Text* const doubt = correction_.doubtAbout(understood);
     if (doubt && !official_.agreesToTime(*doubt, {understood.remark}))
         return {};
-    const auto before = correction_.rider();
+    const auto before = correction_.rider(), nextWithHisTime = entered_.nextWithTimeOf(before);
     correction_.store(understood);
-    if (correction_.isOfBonus())
+    if (correction_.isOfBonus()) {
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
-    else
+    } else {
         notices_.refusals.settle(before->dorsal);
+        notices_.settleContradiction(book_, before, nextWithHisTime);
+    }
     notices_.restateContradictions(book_, entered_);
     notices_.remark = understood.remark;
     notices_.addRemark(remarkOnSecondRun(book_, *before));

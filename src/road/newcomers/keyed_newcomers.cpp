@@ -392,6 +392,7 @@ void KeyedNewcomers::storeFinish(int dorsal, const Finish& finish, const TypedTi
 void KeyedNewcomers::storeFor(
     int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit, const ArrivalBook::Beside& beside)
 {
+    const Row before = accepted_.riders().back(), next = entered_.nextWithTimeOf(before);
     try {
         book_.store(concerned, edit, beside);
     } catch (const platform::Failure& failure) {
@@ -401,6 +402,7 @@ void KeyedNewcomers::storeFor(
         throw;
     }
     notices_.refusals.settle(dorsal);
+    notices_.settleContradiction(book_, before, next);
 }
 
 void KeyedNewcomers::endFinish(int dorsal, bool tied)

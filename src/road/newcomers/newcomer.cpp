@@ -47,7 +47,8 @@ NeighbourTimes Newcomer::neighbourTimes() const
 Newcomer::Row Newcomer::neighbour() const
 {
     const Row deleted = entered_.deletedInFrontOf(entry_.before);
-    if (deleted && !entry_.isTied && (entry_.hasTime || !isInserted()))
+    const bool hadTimeOfLast = deleted && lastToArrive_ && deleted->temps == lastToArrive_->temps;
+    if (deleted && !hadTimeOfLast && !entry_.isTied && (entry_.hasTime || !isInserted()))
         return deleted;
     if (!isInserted())
         return lastToArrive_;

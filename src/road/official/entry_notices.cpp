@@ -12,10 +12,10 @@ namespace road {
 namespace {
 
 using Contradiction = common::Refusals::Contradiction;
+using Row = racedata::Arrivals::Row;
 
 /// "El 7 té el temps del 2, 01:05:00. Si va arribar amb el 6, és 01:00:05."
-QString timeOfOneOf(const racedata::Arrivals& race, const Crossing& his, std::vector<Crossing> ahead,
-    const racedata::Arrivals::Row& other)
+QString timeOfOneOf(const racedata::Arrivals& race, const Crossing& his, std::vector<Crossing> ahead, const Row& other)
 {
     const QString timeWithOther = common::storedText(timeBeside(race, *his.rider, *other));
     while (!ahead.empty() && ahead.back().at != his.at)
@@ -78,6 +78,16 @@ void EntryNotices::restateBarred(const ArrivalBook& book)
     }
 }
 
+void EntryNotices::settleContradiction(const ArrivalBook& book, const Row& before, const Row& next)
+{
+    const Row now = book.arrivalOf(before->id);
+    const bool isConfirmed = now && now->temps == before->temps;
+    for (const Contradiction& each : refusals.contradictions())
+        if (each.dorsal == before->dorsal)
+            next && !isConfirmed && book.isInRace(each.other) ? refusals.handOn(each, next->dorsal)
+                                                              : refusals.takeBack(each);
+}
+
 void EntryNotices::restateContradictions(const ArrivalBook& book, const EnteredRiders& entered)
 {
     for (const Contradiction& each : refusals.contradictions())
@@ -98,6 +108,10 @@ void EntryNotices::restate(const Contradiction& said, const ArrivalBook& book, c
     ahead.erase(place, ahead.end());
     const auto latest = std::ranges::max_element(ahead, {}, &Crossing::at);
     const bool isLater = said.isLater && latest->at <= his.at;
+    const auto hasHisTime = [&](const Crossing& each) { return each.at == his.at; };
+    const auto withHim = std::find_if_not(ahead.rbegin(), ahead.rend(), hasHisTime).base();
+    if (isLater && std::any_of(ahead.begin(), withHim, hasHisTime))
+        ahead.erase(withHim, ahead.end()); // who was put in there has the time that may be wrong too
     const Crossing other = isLater ? ahead.back() : *latest;
     if (isLater ? other.at == his.at : other.at <= his.at)
         return refusals.takeBack(said);

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/values/refusals.h"
+#include "racedata/arrivals/arrivals.h"
 #include "road/keys/keyed_finish.h"
 
 namespace road {
@@ -28,6 +29,10 @@ public:
     void askForThoseWithHim(const ArrivalBook& book);
     /// Says of those who were barred what holds for them now: mostly that they are still to be entered.
     void restateBarred(const ArrivalBook& book);
+    /// The result of this arrival has been put right. If his time did not go together with that of others, neither does
+    /// that of `next`, who has the same one: he is named instead, unless the official has typed it again.
+    void settleContradiction(
+        const ArrivalBook& book, const racedata::Arrivals::Row& before, const racedata::Arrivals::Row& next);
     /// Somebody has another time now: says of those whose own did not go together with that of others what holds.
     void restateContradictions(const ArrivalBook& book, const EnteredRiders& entered);
     void clearRefusals();
