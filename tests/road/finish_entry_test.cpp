@@ -1457,6 +1457,24 @@ TEST_F(FinishEntryTest, OnceTheNamedRiderIsPutRightTheNextOneWithHisTimeIsNamed)
     }
 }
 
+TEST_F(FinishEntryTest, OnceATimeIsPutRightTheNextOneWhoStillHasItIsMentioned)
+{
+    open(12);
+    keys("3 015525");
+    entry_->setEntersTimes(false);
+    keys("5 7");
+    const auto remarkOnCorrecting = [this](int dorsal, const char* time) {
+        choose(dorsal);
+        entry_->doOnce(EntryMode::time);
+        keys(time);
+        return entry_->remark();
+    };
+    EXPECT_EQ(remarkOnCorrecting(3, "015525"), "") << "it was right";
+    EXPECT_EQ(remarkOnCorrecting(3, "015505"), QString(text::stillHasTime.with(5, "01:55:25", 3, "01:55:05")));
+    EXPECT_EQ(remarkOnCorrecting(5, "015505"), QString(text::stillHasTime.with(7, "01:55:25", 5, "01:55:05")));
+    EXPECT_EQ(remarkOnCorrecting(7, "015505"), "");
+}
+
 TEST_F(FinishEntryTest, InAWholeEventWhoeverStandsBehindALaterTimeStaysNamedWhicheverRaceItIsOf)
 {
     const struct {

@@ -139,8 +139,11 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     notices_.remark = understood.remark;
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, before->dorsal));
-    if (!goesOn_)
+    if (!goesOn_) {
+        if (nextWithHisTime && std::ranges::count(notices_.refusals.dorsals(), nextWithHisTime->dorsal) == 0)
+            notices_.addRemark(remarkOnThoseWithHim(book_, *before, nextWithHisTime));
         return {Next::list};
+    }
     if (const auto next = correction_.next(entered_)) {
         begin(*next);
         return {};

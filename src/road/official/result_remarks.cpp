@@ -55,6 +55,15 @@ QString remarkOnSecondRun(const ArrivalBook& book, const Finisher& before)
     return startsAnew ? text::startsLastInSecondRun.with(before.dorsal) : QString();
 }
 
+QString remarkOnThoseWithHim(const ArrivalBook& book, const Finisher& before, const racedata::Arrivals::Row& next)
+{
+    const auto now = book.arrivalOf(before.id);
+    if (!next || !now || !timeOf(now) || now->temps == before.temps)
+        return {};
+    const auto timeWithHim = timeBeside(book.raceOf(*next), *next, *now);
+    return text::stillHasTime.with(next->dorsal, next->temps, now->dorsal, common::storedText(timeWithHim));
+}
+
 EntryDoubt doubtAboutDeleting(const Finisher& rider)
 {
     const bool isArrival = rider.hasArrived();

@@ -11,6 +11,10 @@ QString remarkOnLimit(const ArrivalBook& book, int dorsal);
 /// Of a downhill, which was drawn up without him. `before` is as he was until now.
 QString remarkOnSecondRun(const ArrivalBook& book, const racedata::Finisher& before);
 
+/// His time was corrected, and `next` behind him still has the one that he had `before`: mostly they came in together.
+QString remarkOnThoseWithHim(
+    const ArrivalBook& book, const racedata::Finisher& before, const racedata::Arrivals::Row& next);
+
 /// Of an arrival or a withdrawal.
 EntryDoubt doubtAboutDeleting(const racedata::Finisher& rider);
 /// What he has lost with it, or has again without anybody entering it.
