@@ -208,27 +208,37 @@ void Classification::listAgain()
     Q_EMIT changed();
 }
 
-/// The passes of the lap in work keep the place in the category and the laps behind that their riders have now.
+/// The passes of the lap in work keep the place in the category and the laps behind that their riders have now. In the
+/// laps before it nobody stays marked for a lap that has been put in since.
 void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
 {
     if (!race_.options().categoryPlaces)
         return;
-    const int lap = race_.voltaActual();
-    const auto placed = [&] {
+    const int inWork = race_.voltaActual();
+    const auto placed = [&](int lap) {
         LapPasses passes = race_.book().lap(lap);
         for (DadesPas& pass : passes) {
             const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, lap);
-            if (rider && pass.kind() == DadesPas::Kind::rider) {
+            if (!rider || pass.kind() != DadesPas::Kind::rider)
+                continue;
+            if (lap == inWork)
                 pass.ClasCat = categoryPlaces[rider->id];
-                pass.Voltes = rider->voltes;
-            }
+            pass.Voltes = lap == inWork ? rider->voltes : std::min(pass.Voltes, rider->voltes);
         }
         return passes;
     };
-    if (placed() != race_.book().lap(lap))
+    std::vector<int> changed;
+    for (int lap = 1; lap <= inWork; ++lap)
+        if (placed(lap) != race_.book().lap(lap))
+            changed.push_back(lap);
+    if (!changed.empty())
         race_.changePasses([&](LapBook& book) {
-            book.readAgain(lap); // another computer may have put it right since the riders were ranked
-            book.rewrite({{lap, placed()}});
+            std::vector<ChangedLap> laps;
+            for (const int lap : changed) {
+                book.readAgain(lap); // another computer may have put it right since the riders were ranked
+                laps.push_back({lap, placed(lap)});
+            }
+            book.rewrite(std::move(laps));
         });
 }
 

@@ -67,6 +67,8 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
             empty = 0;
         }
     }
+    if (!firstLaps.empty())
+        fastFirstLap_ = fastOf(firstLaps);
     // Where most riders pass again in one list, the next one was not opened, and these are laps too. Much shorter ones
     // were typed twice, or for others.
     if (2 * laps.size() < firstLaps.size()) {

@@ -36,6 +36,8 @@ public:
     bool hasSurelyFinished(const DadesPas& pass, int due) const;
 
     common::RaceTime fastLap() const { return fastLap_; }
+    /// From the start to the line: a loop ahead of the laps, perhaps.
+    common::RaceTime fastFirstLap() const { return fastFirstLap_; }
 
 private:
     /// His own, or that of the others where it is faster: one of his passes may be missing. His first one may be
@@ -62,7 +64,7 @@ private:
     const LapOptions& options_;
     QHash<int, Ridden> ridden_;
     QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
-    common::RaceTime fastLap_;
+    common::RaceTime fastLap_, fastFirstLap_;
 };
 
 /// A bib that is typed twice, or for somebody else, may stand in two lists: where they are opened by whoever passes

@@ -62,8 +62,9 @@ bool isLapEnd(RaceTime came, const std::vector<RaceTime>& others, RaceTime start
             fastest = std::min(fastest.value_or(pace.fastLap()), taken);
     // By the field alone he may be faster than most.
     const qint64 lap = fastest ? fastest->thousandths() * 4 / 5 : pace.fastLap().thousandths() * 2 / 3;
-    return (next == others.size() || (others[next] - came).thousandths() >= lap)
-        && (next > 0 ? (came - others[next - 1]).thousandths() >= lap : (came - start).thousandths() >= lap / 2);
+    const qint64 first = std::min(lap / 2, pace.fastFirstLap().thousandths() * 2 / 3);
+    const qint64 taken = (came - (next > 0 ? others[next - 1] : start)).thousandths();
+    return taken >= (next > 0 ? lap : first) && (next == others.size() || (others[next] - came).thousandths() >= lap);
 }
 
 /// As a pass that was inserted, of which the mark does not say when its rider came.

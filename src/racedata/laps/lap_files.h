@@ -27,7 +27,7 @@ struct DadesPas {
     int Centesimes = 0; ///< its thousandths
     QString DifPrimer; ///< gap to the leader, "mm:ss"; in a race with a single entry the leader's laps
     QString Reserva;
-    int Voltes = 0; ///< laps behind, at the last classification while this lap was in work
+    int Voltes = 0; ///< laps behind, when this lap was last in work; fewer once a missing one was put in
     int ClasCat = 0; ///< place in the category then
     int NumCursa = 0;
 

@@ -69,11 +69,12 @@ void repartirPremisCategories(Work& work)
     }
 }
 
-/// None of its finishers has won a prize of his category.
-bool paysNobody(Work& work, const RaceAtWork& race)
+/// Not even a prize of his category.
+bool winsNothing(Work& work, const RaceAtWork& race)
 {
-    return !race.result.riders.empty()
-        && work.riders.those([&](const Rider& r) { return r.premiCategoria > 0 && race.day->field.has(r); }).empty();
+    const auto winners
+        = work.riders.those([&](const Rider& r) { return r.clasificacio == 1 && race.day->field.has(r); });
+    return std::ranges::any_of(winners, [](const Rider& winner) { return winner.premiCategoria == 0; });
 }
 
 /// Of several races the first one has the general prizes, unless each of two pays its half.
@@ -86,8 +87,8 @@ void repartirPremisGeneral(Work& work)
             work.riders.keep(race.result.riders, &Rider::premiGeneral);
         }
     const auto others = work.races | std::views::drop(1);
-    const auto isLeftOut = [&](const RaceAtWork& race) { return paysNobody(work, race); };
-    if (areAllPaid || std::ranges::none_of(others, isLeftOut)
+    const auto winnerWinsNothing = [&](const RaceAtWork& race) { return winsNothing(work, race); };
+    if (areAllPaid || std::ranges::none_of(others, winnerWinsNothing)
         || setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) == 0)
         return;
     work.remarks.append(text::generalPrizesOfFirstRace.with(

@@ -52,6 +52,7 @@ public:
         return {};
     }
 
+    /// Nobody enters a track event without one.
     QString placeholderFor(const racedata::Rider& rider)
     {
         using racedata::makeshiftIdentity;

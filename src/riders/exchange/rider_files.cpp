@@ -156,11 +156,14 @@ void storeWorkbook(Import& intake)
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
             fillIn(rider.publicitat, rider.club);
+            const auto row = pairs.rowOf(line.number);
+            if (!row && rider.DNI.isEmpty())
+                rider.DNI = identities.placeholderFor(rider);
             const Refusal refusal = identities.add(rider, intake, line);
             // He was in the list before, and stays there.
             if (refusal.isEmpty() && !hasSoundBib(line, form))
                 intake.remark(line, text::lineHasWrongBib);
-            if (const auto row = pairs.rowOf(line.number); row && refusal.isEmpty())
+            if (row && refusal.isEmpty())
                 keepTheRest(intake, rider, before, *row);
             return refusal;
         },

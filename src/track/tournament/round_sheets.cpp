@@ -4,6 +4,8 @@
 #include "printing/report_lines.h"
 #include "track/texts.h"
 
+#include <span>
+
 namespace track {
 
 using printing::blanks;
@@ -59,6 +61,22 @@ QStringList heatBlock(const Round& round, int heat, RoundSheet sheet)
     return QStringList{""} << riders << sprintRule;
 }
 
+/// By their places; behind them whoever has none.
+QStringList keirinResults(std::span<const HeatLine> heat)
+{
+    QStringList placed, others;
+    for (const HeatLine& place : heat) {
+        const auto finisher
+            = std::ranges::find(heat, place.finisher, [](const HeatLine& line) { return line.rider.dorsal; });
+        if (place.finisher > 0 && finisher != heat.end())
+            placed << riderPiece(finisher->rider, keirinWidth) + placeHead(&place - heat.data() + 1, 3)
+                    + bibCell(place.finisher, 5);
+        if (std::ranges::count(heat, place.rider.dorsal, &HeatLine::finisher) == 0)
+            others << riderPiece(place.rider, keirinWidth);
+    }
+    return placed + others;
+}
+
 }
 
 QStringList escriuFullDuels(const QString& heading, const Round& round, RoundSheet sheet)
@@ -79,12 +97,13 @@ QStringList escriuFullKeirin(const QString& heading, const Round& round, KeirinP
         = {heading, (isStart ? "Orden : " : "Clasificación : ") + round.plan.title + " KEIRIN" + phases[int(phase)],
             keirinRule, ""};
     for (int heat = 0; heat < round.plan.heats.count; ++heat) {
-        // On the results the bib stands for its place, not for the rider of the line.
         const auto [first, end] = round.linesOf(heat);
-        for (size_t line = first; line < end; ++line)
-            lines << riderPiece(round.lines[line].rider, keirinWidth)
-                    + (isStart ? QString("_____")
-                               : placeHead(line - first + 1, 3) + bibCell(round.lines[line].finisher, 5));
+        const std::span heatLines(round.lines.begin() + qptrdiff(first), round.lines.begin() + qptrdiff(end));
+        if (isStart)
+            for (const HeatLine& line : heatLines)
+                lines << riderPiece(line.rider, keirinWidth) + "_____";
+        else
+            lines << keirinResults(heatLines);
         lines << keirinRule << "";
     }
     return lines;

@@ -74,6 +74,21 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
+TEST_F(LapClassification, WhoseMissingLapIsPutInIsNoLongerMarkedInTheLapsBehindIt)
+{
+    start(3, oneGroup(5));
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20");
+    listed();
+    ride("| 1@40:00 2@40:10 3@40:20");
+    const auto marked = [this] { return race_->timed().files.read(3)[2].Voltes; };
+    EXPECT_EQ(marked(), 1);
+    const auto missing = va6Insertar(*race_, {2, 2});
+    setBib(*race_, *missing, 3);
+    setTime(*race_, *missing, at("20:20"));
+    listed();
+    EXPECT_EQ(marked(), 0);
+}
+
 TEST_F(LapClassification, OfRepeatedCategoriesEachGroupKeepsItsPlacesWhicheverIsShown)
 {
     racedata::LapSetup setup = oneGroup(1);
@@ -754,6 +769,15 @@ TEST_F(LapClassification, WhoIsFasterThanMostHasTheLapOfHisMissedPassToo)
          " 3@24:30 3@24:55 4@31:00 5@31:24 6@31:48 7@32:12 8@32:36 9@33:00 10@33:24 11@33:48 12@34:12");
     setTime(*race_, {2, 4}, at("12:15"));
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5 6:6 7:7 8:8 9:9 10:10 11:11 12:12");
+}
+
+TEST_F(LapClassification, AMissedPassBehindAShortLoopFromTheStartIsALapToo)
+{
+    start(4, oneGroup(4));
+    ride("2@01:16 3@01:17 4@01:18 | 1@06:17 2@06:20 3@06:25 4@06:30 | 1@11:20 2@11:25 3@11:30 4@11:35 1@11:50"
+         " | 1@16:20 2@16:30 3@16:40 4@16:50");
+    setTime(*race_, {3, 5}, at("01:17"));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
 }
 
 TEST_F(LapClassification, WhoseLastPassIsTypedLateHasNotArrivedWhereHeHadGivenUp)

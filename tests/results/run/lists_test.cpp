@@ -75,11 +75,14 @@ TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
 
     race->changeRecord([](common::RegistreCursa& record) { record.premisPerDos = ""; });
     prizes.write(race->file("Sub23.prm"), setup::Scale::Layout::prizes);
-    setup::writeSelection(race->file("Reparto Premios.dat"), {{"Sub23", common::CategorySet({"SUB23", "SUB21"})}});
-    ClassificationRun run(*race);
-    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
-    EXPECT_FALSE(run.remarks().contains(text::generalPrizesOfFirstRace)) << "the other race has its own";
-    EXPECT_TRUE(run.remarks().filter("Sub23").isEmpty());
+    for (const QStringList& paid : {QStringList{"SUB23", "SUB21"}, QStringList{"SUB21"}}) {
+        setup::writeSelection(race->file("Reparto Premios.dat"), {{"Sub23", common::CategorySet(paid)}});
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(run.remarks().contains(text::generalPrizesOfFirstRace.with("Cursa 1")), paid.size() == 1)
+            << "unless the winner of the other race has one of his own";
+        EXPECT_TRUE(run.remarks().filter("Sub23").isEmpty());
+    }
 }
 
 TEST_F(ListsTest, WhereOneRaceHasWonAllPrizesOfAGroupTheOtherIsNamed)

@@ -248,8 +248,10 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
 
     const auto expectNamed
         = [&](const QString& told, const char* column) { EXPECT_TRUE(told.contains(column)) << qPrintable(told); };
-    platform::writeWorkbook(file(), {"riders", {"Dorsal", "Cognom1", "data"}, {{"1", "Mas", "15/03/1990"}}});
+    platform::writeWorkbook(
+        file(), {"riders", {"Dorsal", "Cognom1", "Club", "data"}, {{"901", "Bosch", "C.C. Vic", "15/03/1990"}}});
     expectNamed(take(imports::workbook, file()).remarks.at(0).why, "data");
+    EXPECT_EQ(shown("publicitat,(DNI<>'')"), "C.C. Vic|1") << "paper names the sponsor, and track events want a number";
     platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
     try {
         take(imports::workbook, file());

@@ -33,6 +33,9 @@ ChipCapture::ChipCapture(Desk& desk, const platform::Clock& clock)
           desk.window, [this] { look(); }, [this] { takeReads(); })
 {
     connect(&desk.race, &LapRace::raceChosen, this, &ChipCapture::leaveRace);
+    desk.window.keepSaying([this] {
+        return raceWithWaiting_ == desk_.race.timed().number() ? QString(text::refusedReadsWait) : QString();
+    });
 }
 
 ChipCapture::State ChipCapture::state() const
@@ -86,6 +89,7 @@ void ChipCapture::start(const capture::Connection& connection)
     if (connection.settling > 0s)
         settling_ = connection.settling;
     isPaused_ = false;
+    raceWithWaiting_.reset();
     notStored_.clear();
     poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
@@ -198,7 +202,8 @@ bool ChipCapture::areMisread(std::span<const capture::ChipRead> reads)
     } else if (poll_ == poll) {
         insisted_ = connection.rules;
         stop();
-        desk_.window.say(text::refusedReadsWait);
+        raceWithWaiting_ = connection.race;
+        desk_.window.renewMessage();
     }
     desk_.storeTypedBibs();
     return true;

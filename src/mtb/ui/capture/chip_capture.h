@@ -63,6 +63,7 @@ private:
     bool isPaused_ = false;
     bool isTaking_ = false;
     std::optional<capture::ReadingRules> insisted_; ///< by which he wants them read all the same
+    std::optional<int> raceWithWaiting_; ///< whose reads he has refused, until he connects again
     std::set<int> exchanged_; ///< as in ChipPasses::Taken, of the reads that came together
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time

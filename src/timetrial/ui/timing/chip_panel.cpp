@@ -82,6 +82,7 @@ void ChipPanel::start(const capture::Connection& connection)
 {
     reads_->clear();
     reads_->addItems(platform::linesIn(listFile()));
+    readsWait_ = false;
     poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { watch_.takeSoon(); });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);
@@ -169,14 +170,17 @@ bool ChipPanel::areMisread(const std::vector<capture::ChipRead>& reads)
     } else if (poll_ == poll) {
         insisted_ = connection.rules;
         stop();
-        window_.say(text::refusedReadsWait);
+        readsWait_ = true;
+        display();
     }
     return true;
 }
 
 QString ChipPanel::problem() const
 {
-    return poll_ ? poll_->problem() : QString();
+    if (poll_)
+        return poll_->problem();
+    return readsWait_ ? QString(text::refusedReadsWait) : QString();
 }
 
 void ChipPanel::display()

@@ -52,6 +52,7 @@ private:
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isAsking_ = false;
     std::optional<capture::ReadingRules> insisted_; ///< by which he wants them read all the same
+    bool readsWait_ = false; ///< he has refused them, until he connects again
     std::optional<ChipTimes> times_;
     bool onlyBibs_ = false;
     capture::ReadsWatch watch_;

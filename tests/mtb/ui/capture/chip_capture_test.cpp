@@ -259,6 +259,8 @@ TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesCountOnlyOn
             test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
             EXPECT_EQ(shown("Label62"), text::captureNotConnected);
             EXPECT_EQ(passesOnDisk(1), QStringList());
+            window_->say({});
+            EXPECT_EQ(window_->said(), text::refusedReadsWait) << "until the chips are connected";
             clerk_.answers(text::readsAreThere, Answer::first);
             connectSystem();
         }
