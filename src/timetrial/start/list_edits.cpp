@@ -84,6 +84,8 @@ size_t placeOf(const StartList& list, int id)
 
 QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change)
 {
+    if (!change.gap && !change.interval)
+        return {};
     const int serie = trial.serieActual();
     const DadesCRI data = DadesCRI::read(trial);
     racedata::StartIntervals intervals = data.intervals(trial);

@@ -123,7 +123,7 @@ RaceTime earliestStart(const Trial& trial)
     return earliest ? *earliest : DadesCRI::read(trial).firstStart();
 }
 
-bool beginsWithFirstRider(const Trial& trial, RaceTime timeOfDay)
+bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay)
 {
     const DadesCRI data = DadesCRI::read(trial);
     if (!data.horaPrimeraSortida || data.firstStart() != RaceTime())

@@ -44,9 +44,9 @@ void setLeftOverFirst(const Trial& trial, bool first);
 
 /// What the race clock reads when the first one of the list leaves: the whole field may have been put off.
 RaceTime earliestStart(const Trial& trial);
-/// Where starts count from 0: whether the clock that is set going at this time of day begins with the first one who
-/// leaves, and not at the hour of the race before him.
-bool beginsWithFirstRider(const Trial& trial, RaceTime timeOfDay);
+/// Where starts count from 0: whether who sets the clock going at this time of day does so more likely as the first one
+/// leaves than at the hour of the race before him.
+bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay);
 
 /// The start list, or the start times of everybody, where these are still to be made; empty once they are there.
 QString whatStartsLack(const Trial& trial);

@@ -65,8 +65,11 @@ void Timekeeper::startByComputer()
         return;
     if (const auto reading = DadesCRI::read(trial_).readingAt(clock_.timeOfDay()))
         clock_.startFrom(*reading);
-    else if (beginsWithFirstRider(trial_, clock_.timeOfDay()))
-        clock_.startFrom(earliestStart(trial_) + *clock_.reading());
+}
+
+void Timekeeper::beginWithFirstRider()
+{
+    clock_.startFrom(earliestStart(trial_) + *clock_.reading());
 }
 
 void Timekeeper::stopClock()

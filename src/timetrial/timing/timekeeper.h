@@ -31,6 +31,8 @@ public:
     /// With a Timy connected the first press only arms the clock; the second starts it from the last captured time.
     /// Without one, and without a reading set by hand, it is the computer's clock that riders start by.
     void pressStart(bool timyIsConnected);
+    /// The clock was started at 0 as he left, though by the list he leaves later.
+    void beginWithFirstRider();
     void stopClock();
     /// The last reading before the stop, which the track's button can still take.
     std::optional<RaceTime> stoppedAt() const { return stoppedAt_; }

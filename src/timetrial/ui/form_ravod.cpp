@@ -304,14 +304,30 @@ void FormRavod::choosePoint(int place)
     desk_.display();
 }
 
+/// The whole field may have been put off, or somebody in front of him is missing. The clock runs already.
+bool FormRavod::firstLeavesNow(RaceTime start)
+{
+    using platform::Answer;
+    const bool isLikely = isFirstLikelyLeaving(trial_, timekeeper_.clock().timeOfDay());
+    return platform::agrees(this,
+        {text::firstLeavesNow, text::firstLeavesNow.with(start.text()), text::startTheClock, {Answer::yes, Answer::no},
+            isLikely ? Answer::yes : Answer::no});
+}
+
 void FormRavod::startClock()
 {
+    const TrialClock& clock = timekeeper_.clock();
+    const bool wasAtZero = clock.state() == State::stopped && clock.shown() == RaceTime();
     timekeeper_.pressStart(taking_.timyIsConnected());
-    const bool isArmed = timekeeper_.clock().state() == State::armed;
+    const bool isArmed = clock.state() == State::armed;
+    const bool countsFromZero = DadesCRI::read(trial_).firstStart() == RaceTime();
+    const RaceTime first = earliestStart(trial_);
     QStringList told;
     if (isArmed)
         told << text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
-    if (const RaceTime first = earliestStart(trial_); first > RaceTime())
+    if (first > RaceTime() && !isArmed && wasAtZero && countsFromZero && firstLeavesNow(first))
+        timekeeper_.beginWithFirstRider();
+    else if (first > RaceTime())
         told << text::firstStartsAtReading.with(first.text());
     const QString words = told.join(u'\n');
     if (!words.isEmpty())

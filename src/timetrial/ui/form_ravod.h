@@ -65,6 +65,7 @@ private:
     /// A bib that is typed among the riders of a team may also be that of one still on the road.
     QString takeOtherTeam(int dorsal);
     void choosePoint(int place);
+    bool firstLeavesNow(common::RaceTime start);
     void startClock();
     void stopClock();
 

@@ -380,20 +380,21 @@ TEST_F(Timing, AClockFromZeroFitsAFieldThatWasPutOff)
     begin();
     changeStartsFrom(*trial_, trial_->startList().front()->id, {at("00:10:00"), {}});
     const struct {
-        QTime hour;
-        const char* reading;
+        const char* hour;
+        bool isFirstLeaving;
     } cases[] = {
-        {QTime(9, 58), "00:00:00"},
-        {QTime(10, 0, 40), "00:00:00"}, // at the hour of the race, and the first one leaves later
-        {QTime(10, 9, 50), "00:10:00"}, // with the first one
-        {QTime(10, 25), "00:10:00"},
+        {"09:58:00", false},
+        {"10:00:40", false}, // at the hour of the race, and the first one leaves later
+        {"10:09:50", true},
+        {"10:25:00", true},
     };
-    for (const auto& c : cases) {
-        hour_.setHour(c.hour);
-        timekeeper_->pressStart(false);
-        EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading)) << c.hour.toString().toStdString();
-        timekeeper_->stopClock();
-    }
+    for (const auto& c : cases)
+        EXPECT_EQ(isFirstLikelyLeaving(*trial_, at(c.hour)), c.isFirstLeaving) << c.hour;
+    timekeeper_->pressStart(false);
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:00:00"));
+    hour_.pass(5s);
+    timekeeper_->beginWithFirstRider(); // the official was asked meanwhile
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:10:05"));
 }
 
 TEST_F(Timing, OfTwoRacesRanksEachApartAndOfOneIgnoresTheNumber)

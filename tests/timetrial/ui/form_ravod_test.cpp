@@ -750,6 +750,24 @@ TEST_F(TimeTrialWindow, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
     EXPECT_EQ(textOf("message"), QString(text::timeReadsHour)) << "of who was timed by the other clock";
 }
 
+TEST_F(TimeTrialWindow, AClockThatIsStartedAtZeroAsksWhetherTheFirstOneOfALaterStartIsLeaving)
+{
+    for (const Answer answer : {Answer::no, Answer::yes}) {
+        makeRace(2);
+        begin();
+        changeStartsFrom(*trial_, trial_->startList().front()->id, {at("00:10:00"), {}});
+        show();
+        clerk_.answers(text::firstLeavesNow, answer);
+        click(*window_, "Command8");
+        const bool leaves = answer == Answer::yes;
+        timekeeper_->catchUp();
+        EXPECT_EQ(timekeeper_->clock().reading(), at(leaves ? "00:10:00" : "00:00:00"));
+        EXPECT_EQ(window_->said(), leaves ? QString() : text::firstStartsAtReading.with("00:10:00"));
+        window_.reset();
+        timekeeper_->cancelRide();
+    }
+}
+
 TEST_F(TimeTrialWindow, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
 {
     makeRace(2);
