@@ -971,6 +971,33 @@ TEST_F(FinishEntryTest, WhoWasRefusedOutsideTheLimitIsNotToBeEnteredAgainOnceHeI
     EXPECT_EQ(entry_->refusals().reasons(), QStringList(aboutBib(2, text::jaHaArribat)));
 }
 
+TEST_F(FinishEntryTest, AMisreadBibThatTheOfficialHasTakenBackIsNoPartOfTheNextOne)
+{
+    open(40);
+    keys("3 01:00:00 5 01:00:05");
+    agrees_ = false;
+    keys("3 7 01:00:10");
+    EXPECT_EQ(list(), "3 5 7");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({3})) << "and not 37, whom nobody has typed";
+}
+
+TEST_F(FinishEntryTest, WhoWasRefusedWithATimeIsPutInWithItWhereItFits)
+{
+    open(20);
+    keys("9 01:03:45");
+    agrees_ = false;
+    keys("16 01:03:10"); // earlier than the one before
+    agrees_ = true;
+    keys("- 17 01:03:50");
+    choose(9);
+    entry_->doOnce(EntryMode::time);
+    keys("01:02:45");
+    choose(17);
+    entry_->doOnce(EntryMode::insert);
+    keys("16");
+    EXPECT_EQ(entry_->boxes().temps, "01:03:10");
+}
+
 TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
 {
     open(9);

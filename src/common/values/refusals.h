@@ -77,6 +77,12 @@ public:
             all_.back().keyed.append(text);
         return all_.back().text();
     }
+    /// What was keyed for a rider who was not entered.
+    QStringList keyedFor(int dorsal) const
+    {
+        const auto his = std::ranges::find(all_, dorsal, &Refusal::dorsal);
+        return dorsal == 0 || his == all_.end() ? QStringList() : his->keyed;
+    }
     /// What else follows from the last refusal. Gives all that is said of it.
     QString addConsequence(const QString& sentence)
     {

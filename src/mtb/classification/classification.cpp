@@ -218,12 +218,14 @@ void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
     const auto placed = [&](int lap) {
         LapPasses passes = race_.book().lap(lap);
         for (DadesPas& pass : passes) {
-            const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, lap);
+            const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, inWork); // of a relay who rides now
             if (!rider || pass.kind() != DadesPas::Kind::rider)
                 continue;
             if (lap == inWork)
                 pass.ClasCat = categoryPlaces[rider->id];
-            pass.Voltes = lap == inWork ? rider->voltes : std::min(pass.Voltes, rider->voltes);
+            pass.Voltes = lap == inWork
+                ? rider->voltes
+                : std::clamp(pass.Voltes, std::min(0, rider->voltes), std::max(0, rider->voltes));
         }
         return passes;
     };

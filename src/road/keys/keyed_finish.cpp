@@ -158,6 +158,8 @@ private:
         if (attempt.finishes.empty() || attempt.finishes.back().bib + 1 != key || keys_[key].kind != Kind::number)
             return;
         KeyedFinish& finish = attempt.finishes.back();
+        if (keys_[finish.bib].objection && keys_[finish.bib].objection->isAnswered)
+            return;
         if (!form_.isOnTheRoad((keys_[finish.bib].text + keys_[key].text).toInt()))
             return;
         attempt.slips += finish.isClear;

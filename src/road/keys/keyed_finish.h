@@ -15,6 +15,7 @@ struct Objection {
     int dorsal = 0; ///< 0 where no rider is meant
     QString reason = {};
     bool isBarred = false; ///< for as long as his registration and his status stay as they are
+    bool isAnswered = false; ///< the official has read it: the next bib is another one
 };
 
 /// What became of the time that a box has shown. An Enter alone keeps it, also where a time was typed in another box.

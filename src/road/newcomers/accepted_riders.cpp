@@ -71,7 +71,8 @@ Objection AcceptedRiders::comprobacions(const Key& key)
             riders_.clear(); // he has come in, and stays so
             return {};
         }
-        return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")"};
+        return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")",
+            false, !official_.typesOn()};
     }
     riders_ = riders;
     return {};

@@ -47,7 +47,7 @@ NeighbourTimes Newcomer::neighbourTimes() const
 Newcomer::Row Newcomer::neighbour() const
 {
     const Row deleted = entered_.deletedInFrontOf(entry_.before);
-    const bool hadTimeOfLast = deleted && lastToArrive_ && deleted->temps == lastToArrive_->temps;
+    const bool hadTimeOfLast = deleted && lastToArrive_ && timeOf(deleted) == timeOf(lastToArrive_);
     if (deleted && !hadTimeOfLast && !entry_.isTied && (entry_.hasTime || !isInserted()))
         return deleted;
     if (!isInserted())

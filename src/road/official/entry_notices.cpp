@@ -36,9 +36,9 @@ void EntryNotices::quiet()
 
 void EntryNotices::refuse(const Objection& objection, const QStringList& keyed)
 {
-    const auto& [dorsal, reason, isBarred] = objection;
-    isBarred ? refusals.addBarred(dorsal, reason) : refusals.add(dorsal, reason);
-    problem = reason;
+    objection.isBarred ? refusals.addBarred(objection.dorsal, objection.reason)
+                       : refusals.add(objection.dorsal, objection.reason);
+    problem = objection.reason;
     for (const QString& text : keyed)
         problem = refusals.addKeyed(text);
 }

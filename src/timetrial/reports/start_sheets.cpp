@@ -1,5 +1,6 @@
 #include "timetrial/reports/start_sheets.h"
 
+#include "common/race/race_clock.h"
 #include "common/race/start_file.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
@@ -67,15 +68,21 @@ QString whoIs(const Trial& trial, const Starter& starter)
 
 const QString blankTime = "  __:__:__-___";
 
-QString startLine(const Trial& trial, const Starter& starter, const DadesCRI& data)
+/// When the race clock reads 0: as planned, until it was set going later.
+RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
+{
+    const auto started = common::ClockStart::read(trial.clockFile());
+    return started ? started->zeroHour() : data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart();
+}
+
+QString startLine(const Trial& trial, const Starter& starter, RaceTime zeroHour)
 {
     if (trial.track())
         return "    ___:___:___-____" + whoIs(trial, starter);
     const auto start = starter.start(trial.serieActual());
     if (!start)
         return QString(10, u' ') + whoIs(trial, starter) + QString(10, u' ');
-    const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime()) + *start - data.firstStart();
-    return "  " + hour.text() + whoIs(trial, starter) + "  " + start->text();
+    return "  " + (zeroHour + *start).text() + whoIs(trial, starter) + "  " + start->text();
 }
 
 QString arrivalLine(const Trial& trial, const Starter& starter)
@@ -127,7 +134,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
         lines = {u' ' + title, "", u' ' + trial.race().record().titolCursa, "", titleLine(heading, titles), rule};
     }
 
-    const DadesCRI data = DadesCRI::read(trial);
+    const RaceTime zero = zeroHour(trial, DadesCRI::read(trial));
     const racedata::StartGroups groups = sheet == Sheet::notClassified ? racedata::StartGroups() : startGroups(trial);
     // Of a group somebody may have got another start, alone.
     const auto nextLeavesApart = [&, serie = trial.serieActual()](size_t place) {
@@ -140,7 +147,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
         const Starter& starter = *rows[place];
         const QString order = figure(starter.order(trial.serieActual()), 3);
         if (sheet == Sheet::starts)
-            lines.append(order + startLine(trial, starter, data));
+            lines.append(order + startLine(trial, starter, zero));
         else
             lines.append(order + (sheet == Sheet::arrivals ? arrivalLine(trial, starter) : whoIs(trial, starter)));
         if (groups.size > 0 && (--leftInGroup == 0 || nextLeavesApart(place))) {

@@ -172,12 +172,16 @@ bool areStartsBehindAtIntervals(const Trial& trial, int id)
 {
     const int serie = trial.serieActual();
     const std::vector<Row> list = trial.startList();
+    racedata::StartIntervals intervals = DadesCRI::read(trial).intervals(trial);
+    auto from = std::ranges::find(list, id, [](const Row& each) { return each->id; });
+    if (intervals.groups.size > 0) // they begin with his whole group
+        while (from != list.begin() && (*std::prev(from))->start(serie) == (*from)->start(serie))
+            --from;
     Starters starting;
-    for (auto row = std::ranges::find(list, id, [](const Row& each) { return each->id; }); row != list.end(); ++row)
+    for (auto row = from; row != list.end(); ++row)
         if ((*row)->start(serie))
             starting.push_back(**row);
 
-    racedata::StartIntervals intervals = DadesCRI::read(trial).intervals(trial);
     const size_t second = size_t(intervals.groups.firstSize(starting.size()));
     const size_t third = second + size_t(std::max(intervals.groups.size, 1));
     if (second >= starting.size())

@@ -309,9 +309,9 @@ bool FormRavod::firstLeavesNow(RaceTime start)
 {
     using platform::Answer;
     const bool isLikely = isFirstLikelyLeaving(trial_, timekeeper_.clock().timeOfDay());
-    return platform::agrees(this,
-        {text::firstLeavesNow, text::firstLeavesNow.with(start.text()), text::startTheClock, {Answer::yes, Answer::no},
-            isLikely ? Answer::yes : Answer::no});
+    const Answer answer = screens_.keys().ask({text::firstLeavesNow, text::firstLeavesNow.with(start.text()),
+        text::startTheClock, {Answer::yes, Answer::no}, isLikely ? Answer::yes : Answer::no});
+    return answer == Answer::yes;
 }
 
 void FormRavod::startClock()

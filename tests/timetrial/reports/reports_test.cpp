@@ -156,6 +156,18 @@ TEST_F(TrialReports, TheStartSheetCallsRidersUpInTheOrderOfTheirStarts)
     EXPECT_EQ(called(), "- 6 5 - 3 - 2 1 - 4");
 }
 
+TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
+{
+    makeRace(2);
+    begin();
+    const auto firstLine = [&] {
+        return llistatSortidaCRI(*trial_, Sheet::starts, {}, printing::carregaIdiomaImpresio(*race_)).value(6);
+    };
+    EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << qPrintable(firstLine());
+    common::ClockStart{at("10:10:00"), at("00:00:00"), "10:10"}.write(trial_->clockFile());
+    EXPECT_TRUE(firstLine().contains("  10:10:00  ")) << qPrintable(firstLine());
+}
+
 TEST_F(TrialReports, OfTheTrack)
 {
     open(makeTrackEvent(2, "Mts500_1"));

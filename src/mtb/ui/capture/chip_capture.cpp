@@ -72,6 +72,8 @@ void ChipCapture::chooseSystem(System system)
     LapOptions options = desk_.race.options();
     options.source = int(system);
     desk_.race.setOptions(options);
+    raceWithWaiting_.reset();
+    desk_.window.renewMessage();
     Q_EMIT changed();
 }
 
