@@ -219,7 +219,8 @@ void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
         LapPasses passes = race_.book().lap(lap);
         for (DadesPas& pass : passes) {
             const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, inWork); // of a relay who rides now
-            if (!rider || pass.kind() != DadesPas::Kind::rider)
+            if (!rider || pass.kind() != DadesPas::Kind::rider
+                || (lap < inWork && rider->retirat == racedata::Status::withdrawn)) // perhaps by mistake
                 continue;
             if (lap == inWork)
                 pass.ClasCat = categoryPlaces[rider->id];

@@ -157,8 +157,10 @@ void storeWorkbook(Import& intake)
                 rider.copa.clear();
             fillIn(rider.publicitat, rider.club);
             const auto row = pairs.rowOf(line.number);
-            if (!row && rider.DNI.isEmpty())
-                rider.DNI = identities.placeholderFor(rider);
+            if (rider.DNI.isEmpty()) {
+                const auto listed = row ? racedata::findRider(intake.transaction, before, *row) : std::nullopt;
+                rider.DNI = listed ? listed->DNI : identities.placeholderFor(rider);
+            }
             const Refusal refusal = identities.add(rider, intake, line);
             // He was in the list before, and stays there.
             if (refusal.isEmpty() && !hasSoundBib(line, form))

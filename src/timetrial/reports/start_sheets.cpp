@@ -68,11 +68,14 @@ QString whoIs(const Trial& trial, const Starter& starter)
 
 const QString blankTime = "  __:__:__-___";
 
-/// When the race clock reads 0: as planned, until it was set going later.
+/// When the race clock reads 0: as planned, unless it was set going later, and not by a few seconds.
 RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
 {
+    constexpr RaceTime later = RaceTime::ofSeconds(30), halfADay = RaceTime::ofSeconds(12 * 3600);
+    const RaceTime planned = data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart();
     const auto started = common::ClockStart::read(trial.clockFile());
-    return started ? started->zeroHour() : data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart();
+    const RaceTime delay = started ? started->zeroHour() - planned : RaceTime();
+    return delay >= later && delay < halfADay ? planned + delay : planned;
 }
 
 QString startLine(const Trial& trial, const Starter& starter, RaceTime zeroHour)
@@ -180,9 +183,10 @@ void writeStartClockFiles(const Trial& trial, const QString& drive, std::optiona
 
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
+    constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600);
+    const RaceTime hour = zeroOfClock.value_or(data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart()) + zero;
     common::writeStartHour(platform::joined(drive, common::startHourName),
-        {zeroOfClock.value_or(data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart()) + zero,
-            intervals.interval, intervals.lastRiders, intervals.lastInterval});
+        {hour < day ? hour : hour - day, intervals.interval, intervals.lastRiders, intervals.lastInterval});
     platform::writeLines(platform::joined(trial.race().installation().folders().impresio, startSheetFile),
         llistatSortidaCRI(trial, Sheet::starts, {}, printing::carregaIdiomaImpresio(trial.race())));
 }

@@ -251,7 +251,11 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     platform::writeWorkbook(
         file(), {"riders", {"Dorsal", "Cognom1", "Club", "data"}, {{"901", "Bosch", "C.C. Vic", "15/03/1990"}}});
     expectNamed(take(imports::workbook, file()).remarks.at(0).why, "data");
-    EXPECT_EQ(shown("publicitat,(DNI<>'')"), "C.C. Vic|1") << "paper names the sponsor, and track events want a number";
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(shown("publicitat,(DNI<>'')"), "C.C. Vic|1")
+            << "paper names the sponsor, and track events want a number";
+        take(imports::workbook, file());
+    }
     platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
     try {
         take(imports::workbook, file());

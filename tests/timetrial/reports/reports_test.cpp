@@ -164,8 +164,14 @@ TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
         return llistatSortidaCRI(*trial_, Sheet::starts, {}, printing::carregaIdiomaImpresio(*race_)).value(6);
     };
     EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << qPrintable(firstLine());
-    common::ClockStart{at("10:10:00"), at("00:00:00"), "10:10"}.write(trial_->clockFile());
-    EXPECT_TRUE(firstLine().contains("  10:10:00  ")) << qPrintable(firstLine());
+    const struct {
+        const char* started;
+        const char* first;
+    } cases[] = {{"10:10:00", "  10:10:00  "}, {"09:59:59", "  10:00:00  "}, {"08:30:00", "  10:00:00  "}};
+    for (const auto& c : cases) {
+        common::ClockStart{at(c.started), at("00:00:00"), c.started}.write(trial_->clockFile());
+        EXPECT_TRUE(firstLine().contains(c.first)) << c.started << qPrintable(firstLine());
+    }
 }
 
 TEST_F(TrialReports, OfTheTrack)
@@ -209,6 +215,8 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     writeStartClockFiles(*trial_, "C:");
     EXPECT_EQ(storedOf(1, "tempsSortida"), "10:01:00:000");
     EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).tempsSortida, "00:01:00");
+    writeStartClockFiles(*trial_, "C:", at("23:59:58")); // the chronometer is ahead of the computer
+    EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("09:59:58"));
 
     corregeixTemps(*trial_, *trial_->starting(1), at("09:59:30"), {});
     writeStartClockFiles(*trial_, "C:");

@@ -120,12 +120,11 @@ private:
             clockHour_->setTime(hour_->time().value_or(RaceTime()));
     }
 
-    /// A clock that reads the hour at the first start does so when that is put off. While riders are under way their
-    /// times count from it.
+    /// A clock that reads the hour at the first start does so when that is put off.
     void followHour()
     {
         const auto hour = hour_->time();
-        if (hour && clockHour_->isEnabled() && clockHour_->time() == shownHour_ && !trial().isUnderWay())
+        if (hour && clockHour_->isEnabled() && clockHour_->time() == shownHour_)
             clockHour_->setTime(hour);
         if (hour)
             shownHour_ = hour;
