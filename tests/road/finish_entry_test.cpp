@@ -979,6 +979,13 @@ TEST_F(FinishEntryTest, AMisreadBibThatTheOfficialHasTakenBackIsNoPartOfTheNextO
     keys("3 7 01:00:10");
     EXPECT_EQ(list(), "3 5 7");
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({3})) << "and not 37, whom nobody has typed";
+
+    agrees_ = true;
+    openCircuit(9, 5);
+    keys("3 - 010000 5 - 010005");
+    agrees_ = false;
+    keys("3 1 010012");
+    EXPECT_EQ(list(), "3 5 1") << "which are no laps of 3";
 }
 
 TEST_F(FinishEntryTest, WhoWasRefusedWithATimeIsPutInWithItWhereItFits)
@@ -996,6 +1003,17 @@ TEST_F(FinishEntryTest, WhoWasRefusedWithATimeIsPutInWithItWhereItFits)
     entry_->doOnce(EntryMode::insert);
     keys("16");
     EXPECT_EQ(entry_->boxes().temps, "01:03:10");
+    entry_->cancel();
+
+    keys("77 010320"); // registered only now
+    platform::Transaction registration(race().database());
+    registration.run("UPDATE master SET dorsal=77 WHERE dorsal=15");
+    registration.commit();
+    entry_->refresh();
+    choose(17);
+    entry_->doOnce(EntryMode::insert);
+    keys("77");
+    EXPECT_EQ(entry_->boxes().temps, "01:03:20");
 }
 
 TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)

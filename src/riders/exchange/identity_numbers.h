@@ -35,6 +35,12 @@ public:
     }
 
     bool has(const QString& DNI) const { return !taken_.of(DNI).isEmpty(); }
+    /// Riders of this table may still come, and have their numbers already.
+    void reserveThoseOf(const platform::Database& database, const QString& table)
+    {
+        database.each("SELECT DNI FROM " + platform::quotedName(table), {},
+            [this](const platform::Row& row) { reserved_.insert(row.text(0)); });
+    }
 
     /// Two riders with one number or licence are stored, but the operator reads it: what finds one by it finds both.
     /// Who rides in several races of an event stands there once for each.
@@ -59,7 +65,7 @@ public:
         QString number = rider.dorsal == 0 ? makeshiftIdentity(next_)
             : rider.codiUCI.isEmpty()      ? makeshiftIdentity(rider.dorsal)
                                            : rider.codiUCI;
-        while (has(number))
+        while (has(number) || reserved_.contains(number))
             number = makeshiftIdentity(++next_);
         return number;
     }
@@ -74,6 +80,7 @@ public:
 private:
     racedata::IdentityIndex taken_;
     QSet<QString> licences_;
+    QSet<QString> reserved_;
     int next_ = racedata::highestBib + 1;
 };
 

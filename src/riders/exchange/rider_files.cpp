@@ -149,6 +149,7 @@ void storeWorkbook(Import& intake)
     const auto pairs
         = pairedWith(intake.transaction, before, intake.lines, riderOfLine, racedata::PairedRiders::Lists::ofOneRace);
     IdentityNumbers identities(intake);
+    identities.reserveThoseOf(intake.transaction.database(), before);
     intake.each(
         [&](const ImportLine& line) {
             Rider rider = riderOfLine(line);
@@ -157,10 +158,10 @@ void storeWorkbook(Import& intake)
                 rider.copa.clear();
             fillIn(rider.publicitat, rider.club);
             const auto row = pairs.rowOf(line.number);
-            if (rider.DNI.isEmpty()) {
-                const auto listed = row ? racedata::findRider(intake.transaction, before, *row) : std::nullopt;
-                rider.DNI = listed ? listed->DNI : identities.placeholderFor(rider);
-            }
+            if (rider.DNI.isEmpty() && row)
+                rider.DNI = racedata::findRider(intake.transaction, before, *row)->DNI;
+            if (rider.DNI.isEmpty())
+                rider.DNI = identities.placeholderFor(rider);
             const Refusal refusal = identities.add(rider, intake, line);
             // He was in the list before, and stays there.
             if (refusal.isEmpty() && !hasSoundBib(line, form))

@@ -152,13 +152,20 @@ private:
         return form_.hasHundredths || (mayComeIn(keys_[finish.bib]) && before.kind != Kind::unreadable);
     }
 
+    /// The official was asked about this bib, and did not mean it.
+    bool isTakenBack(const KeyedFinish& finish) const
+    {
+        const auto& objection = keys_[finish.bib].objection;
+        return objection && objection->isAnswered;
+    }
+
     /// Enter was struck in the middle of a bib.
     void goOnWithBib(Attempt attempt, size_t key, Attempts& longer) const
     {
         if (attempt.finishes.empty() || attempt.finishes.back().bib + 1 != key || keys_[key].kind != Kind::number)
             return;
         KeyedFinish& finish = attempt.finishes.back();
-        if (keys_[finish.bib].objection && keys_[finish.bib].objection->isAnswered)
+        if (isTakenBack(finish))
             return;
         if (!form_.isOnTheRoad((keys_[finish.bib].text + keys_[key].text).toInt()))
             return;
@@ -174,7 +181,8 @@ private:
             return;
         KeyedFinish& finish = attempt.finishes.back();
         const bool isEnter = keys_[key].kind == Kind::enter;
-        if ((finish.next == Next::bib && !isEnter)
+        const bool isBib = keys_[key].kind == Kind::number && !keys_[key].text.startsWith(u'0');
+        if ((finish.next == Next::bib && !isEnter) || (isTakenBack(finish) && isBib)
             || (finish.next == Next::hundredths && keys_[key].kind == Kind::time))
             return;
         if (finish.next == Next::laps)

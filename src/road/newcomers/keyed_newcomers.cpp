@@ -269,10 +269,11 @@ void KeyedNewcomers::standAt(int dorsal)
         boxes_.temps
             = list_.inserts() ? newcomer.proposedTime() : laterOf(newcomer.proposedTime(), notices_.timeOfRefused);
     if (list_.inserts())
-        for (const QString& keyed : notices_.refusals.keyedFor(dorsal))
-            if (const auto time = RaceTime::parse(keyed);
-                time && !newcomer.doubtAbout(newcomer.understood(time, ShownTime::typedOver)))
-                boxes_.temps = keyed; // he was refused with it, and it fits here
+        for (const QString& keyed : notices_.refusals.keyedFor(dorsal)) {
+            const auto time = RaceTime::parse(withColons(keyed));
+            if (time && !newcomer.doubtAbout(newcomer.understood(time, ShownTime::typedOver)))
+                boxes_.temps = withColons(keyed); // he was refused with it, and it fits here
+        }
 }
 
 QString KeyedNewcomers::proposedLaps() const

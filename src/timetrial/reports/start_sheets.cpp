@@ -68,14 +68,21 @@ QString whoIs(const Trial& trial, const Starter& starter)
 
 const QString blankTime = "  __:__:__-___";
 
-/// When the race clock reads 0: as planned, unless it was set going later, and not by a few seconds.
+/// When the race clock reads 0. Once it runs the riders leave by it, and not by the hour that was planned: but a clock
+/// that was only tried some time before says nothing, nor do the few seconds of a finger, nor the minutes between this
+/// computer and a chronometer that reads the hour.
 RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
 {
-    constexpr RaceTime later = RaceTime::ofSeconds(30), halfADay = RaceTime::ofSeconds(12 * 3600);
+    constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600), longestShift = RaceTime::ofSeconds(3600);
+    const RaceTime smallest = RaceTime::ofSeconds(data.sortidaHoraRavod ? 5 * 60 : 5);
     const RaceTime planned = data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart();
     const auto started = common::ClockStart::read(trial.clockFile());
-    const RaceTime delay = started ? started->zeroHour() - planned : RaceTime();
-    return delay >= later && delay < halfADay ? planned + delay : planned;
+    if (!started)
+        return planned;
+    for (const RaceTime zero : {started->zeroHour() - day, started->zeroHour(), started->zeroHour() + day})
+        if (const RaceTime shift = (zero - planned).magnitude(); shift > smallest && shift <= longestShift)
+            return zero;
+    return planned;
 }
 
 QString startLine(const Trial& trial, const Starter& starter, RaceTime zeroHour)

@@ -256,6 +256,10 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
             << "paper names the sponsor, and track events want a number";
         take(imports::workbook, file());
     }
+    platform::writeWorkbook(
+        file(), {"riders", {"Dorsal", "Cognom1", "Nom"}, {{"901", "Vila", "Ona"}, {"903", "Bosch", ""}}});
+    take(imports::workbook, file());
+    EXPECT_EQ(shown("count(DISTINCT DNI)"), "2") << "not the one that Bosch had got with this bib";
     platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
     try {
         take(imports::workbook, file());

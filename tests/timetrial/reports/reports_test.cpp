@@ -167,7 +167,8 @@ TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
     const struct {
         const char* started;
         const char* first;
-    } cases[] = {{"10:10:00", "  10:10:00  "}, {"09:59:59", "  10:00:00  "}, {"08:30:00", "  10:00:00  "}};
+    } cases[] = {{"10:10:00", "  10:10:00  "}, {"10:00:25", "  10:00:25  "}, {"09:59:59", "  10:00:00  "},
+        {"08:30:00", "  10:00:00  "}, {"18:22:00", "  10:00:00  "}, {"09:50:00", "  09:50:00  "}};
     for (const auto& c : cases) {
         common::ClockStart{at(c.started), at("00:00:00"), c.started}.write(trial_->clockFile());
         EXPECT_TRUE(firstLine().contains(c.first)) << c.started << qPrintable(firstLine());
