@@ -1,4 +1,5 @@
 #include "capture/texts.h"
+#include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "support/devices/decoder.h"
 #include "timetrial/trial_fixture.h"
@@ -58,6 +59,7 @@ TEST_F(DecoderAndConsole, TimeALapRace)
         return panel != nullptr;
     });
     click(*panel, "Command1");
+    test::waitUntil([this] { return shown("Label62") != text::captureNotConnected; });
 
     clock_.pass(30min);
     pass("AB-3", {10, 10, 0, 250});

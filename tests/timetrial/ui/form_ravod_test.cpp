@@ -25,6 +25,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QPointer>
 #include <QTimer>
 
 namespace timetrial {
@@ -65,10 +66,12 @@ protected:
     void TearDown() override { window_.reset(); }
 
     void command(const QString& name) { test::command(*window_, name); }
-    /// Presses a button of a side window, and waits until the keys are back.
+    /// Presses a button of a side window, and waits until it has closed and the keys are back.
     void finishWith(QWidget& dialog, const QString& button)
     {
+        const QPointer<QWidget> closing = &dialog;
         click(dialog, button);
+        test::waitUntil([&] { return !closing || !closing->isVisible(); });
         test::opened("FormRavod");
     }
     void connectTimy()
@@ -700,7 +703,7 @@ TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
     show();
     command("Command3");
     clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
-    finishWith(test::opened("Frame2"), "Command9(0)");
+    click(test::opened("Frame2"), "Command9(0)");
     EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
 }
 
