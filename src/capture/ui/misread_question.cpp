@@ -4,25 +4,21 @@
 
 namespace capture {
 
-namespace {
-
-/// Nobody wants reads that are misunderstood.
-bool agreesByEnter(QWidget* window, const platform::Text& question, const QString& title, const QString& shown)
+std::optional<ReadingRules> howToRead(
+    const MisreadChips& misread, const ReadingRules& chosen, const QString& raceFolder, const AsksWhileTyping& asks)
 {
     using platform::Answer;
-    return platform::agrees(window, {question, shown, title, {Answer::ok, Answer::cancel}, Answer::ok});
-}
-
-}
-
-bool agreesToReadOtherwise(const MisreadChips& misread, const QString& raceFolder, const AsksWhileTyping& asks)
-{
-    if (!asks(text::readsAreMeantOtherwise, text::conexioXipS, misread.question, agreesByEnter))
-        return false;
+    // Nobody wants reads that are misunderstood: Enter agrees.
+    const Answer answer = asks({text::readsAreMeantOtherwise, misread.question, text::conexioXipS,
+        {Answer::ok, Answer::first, Answer::cancel}, Answer::ok, {text::readAsChosen}});
+    if (answer == Answer::cancel)
+        return {};
+    if (answer == Answer::first)
+        return chosen;
     ExportSettings proposed = ExportSettings::read(raceFolder);
     proposed.rules = misread.meant;
     proposed.write(raceFolder);
-    return true;
+    return misread.meant;
 }
 
 }

@@ -7,10 +7,11 @@
 namespace capture {
 
 /// How a timing window asks while bibs are typed on.
-using AsksWhileTyping = std::function<bool(
-    const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)>;
+using AsksWhileTyping = std::function<platform::Answer(const platform::Question& question)>;
 
-/// Whether they are to be read as they are meant. The next connection proposes that, too.
-bool agreesToReadOtherwise(const MisreadChips& misread, const QString& raceFolder, const AsksWhileTyping& asks);
+/// Whether they are to be read as they are meant, which the next connection proposes, too, or all the same as was
+/// chosen. Nothing where they are to wait.
+std::optional<ReadingRules> howToRead(
+    const MisreadChips& misread, const ReadingRules& chosen, const QString& raceFolder, const AsksWhileTyping& asks);
 
 }

@@ -485,7 +485,7 @@ TEST_F(TimeTrialWindow, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOn
 TEST_F(TimeTrialWindow, ChipsThatAreMisunderstoodAsTheWindowProposesGiveTimesOnlyOnceTheOfficialHasDecided)
 {
     const QString exported = "C:\\lectures.txt";
-    for (const Answer answer : {Answer::cancel, Answer::ok}) {
+    for (const Answer answer : {Answer::first, Answer::ok}) {
         hour_.setHour(QTime(10, 0));
         makeRace(3);
         sql("UPDATE master SET nTransponder='3005FB63AC1F000' || (4 - dorsal)");
@@ -500,16 +500,21 @@ TEST_F(TimeTrialWindow, ChipsThatAreMisunderstoodAsTheWindowProposesGiveTimesOnl
             type(panel, "Text2", exported);
             finishWith(panel, "Command1");
         };
-        connectChips();
-        clerk_.answers(text::readsAreMeantOtherwise, answer);
-        platform::writeLines(exported, {QString(10, u' ') + "3005FB63AC1F0003    10:30:00:000"});
-        if (answer == Answer::cancel) {
+        const auto refuse = [&] {
+            clerk_.answers(text::readsAreMeantOtherwise, Answer::cancel);
             test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
             EXPECT_FALSE(test::find(*window_, "Frame31")->isVisible());
             EXPECT_EQ(stored("tempsArribada"), "  ");
-            clerk_.answers(text::readsAreThere, Answer::first);
-            connectChips();
-        }
+        };
+        connectChips();
+        platform::writeLines(exported, {QString(10, u' ') + "3005FB63AC1F0003    10:30:00:000"});
+        refuse();
+        clerk_.answers(text::readsAreThere, Answer::first);
+        connectChips();
+        refuse(); // the same settings are no other answer
+        clerk_.answers(text::readsAreThere, Answer::first);
+        clerk_.answers(text::readsAreMeantOtherwise, answer);
+        connectChips();
         test::waitUntil([this] { return !stored("tempsArribada").trimmed().isEmpty(); });
         EXPECT_EQ(stored("tempsArribada"), answer == Answer::ok ? "00:30:00:000  " : "  10:30:00:000");
         window_->close();

@@ -193,16 +193,14 @@ bool ChipCapture::areMisread(std::span<const capture::ChipRead> reads)
     const auto misread = capture::misreadChips(reads, connection, desk_.race.field().riders(), desk_.race.clock());
     if (!misread)
         return false;
-    const bool agreed = capture::agreesToReadOtherwise(*misread, desk_.event->folder(),
-        [this](const platform::Text& question, const QString& title, const QString& shown, auto* asks) {
-            return desk_.chipAsks(
-                [&](bool takesBibs) { return desk_.confirmsWhileTyping(question, title, shown, asks, takesBibs); });
-        });
-    if (poll_ == poll && agreed) {
-        connection.rules = misread->meant;
+    const auto rules = capture::howToRead(*misread, connection.rules, desk_.event->folder(),
+        [this](const platform::Question& question) { return desk_.chipAsks(question); });
+    if (poll_ == poll && rules) {
+        if (*rules == connection.rules)
+            insisted_ = rules;
+        connection.rules = *rules;
         start(connection);
     } else if (poll_ == poll) {
-        insisted_ = connection.rules;
         stop();
         raceWithWaiting_ = connection.race;
         desk_.window.renewMessage();

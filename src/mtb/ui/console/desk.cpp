@@ -22,6 +22,7 @@
 
 namespace mtb {
 
+using platform::Answer;
 using namespace std::chrono_literals;
 
 namespace {
@@ -295,37 +296,46 @@ void Desk::openNextLap()
     storeTypedBibs();
 }
 
-bool Desk::asksForNewLap(int place, bool takesBibs)
+platform::Question Desk::newLapQuestion(int place) const
 {
     const DadesPas& earlier = *race.book().at({race.voltaActual(), place});
-    return confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
-        QString("%1 %2 %3\n\n%4  %5")
-            .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova,
-                QString::number(earlier.Dorsal), earlier.Nom),
-        platform::confirms, takesBibs);
+    const QString shown = QString("%1 %2 %3\n\n%4  %5")
+                              .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place),
+                                  text::tantPosibleMarquiVoltaVova, QString::number(earlier.Dorsal), earlier.Nom);
+    return {text::esteCorredorPaseDosVegadesVolta, shown, text::iniciDeVoltaNova, {Answer::ok, Answer::cancel}};
+}
+
+bool Desk::asksForNewLap(int place)
+{
+    return whileTyping([&] { return platform::agrees(&window, newLapQuestion(place)); });
 }
 
 bool Desk::chipAsksForNewLap(int place)
 {
-    return chipAsks([&](bool takesBibs) { return asksForNewLap(place, takesBibs); });
+    return chipAsks(newLapQuestion(place)) == Answer::ok;
 }
 
-bool Desk::chipAsks(const std::function<bool(bool takesBibs)>& asks)
+Answer Desk::chipAsks(const platform::Question& question)
 {
     const QPointer<QLineEdit> box = qobject_cast<QLineEdit*>(window.focusWidget());
     const bool interrupts = box && box != bibBox && !isTypingBibs_;
-    const bool agreed = asks(!interrupts);
+    Answer answer = question.answers.back();
+    const auto asks = [&] {
+        answer = platform::ask(&window, question);
+        return true;
+    };
+    whileTyping(asks, !interrupts);
     if (interrupts)
         window.say(text::typingWasInterrupted);
     if (interrupts && box)
         box->selectAll(); // it is typed anew
-    return agreed;
+    return answer;
 }
 
-bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown,
-    decltype(platform::confirms)* asks, bool takesBibs)
+bool Desk::confirmsWhileTyping(
+    const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
 {
-    return whileTyping([&] { return asks(&window, question, title, shown); }, takesBibs);
+    return whileTyping([&] { return asks(&window, question, title, shown); });
 }
 
 bool Desk::whileTyping(const std::function<bool()>& asks, bool takesBibs)

@@ -68,13 +68,13 @@ public:
     void changeLap();
     /// The same, but riders who wait pass in the new lap.
     void openNextLap();
-    bool asksForNewLap(int place, bool takesBibs = true);
+    bool asksForNewLap(int place);
     /// A read asks at any moment: what was being corrected or sought then goes on under the question, and is no rider.
-    bool chipAsks(const std::function<bool(bool takesBibs)>& asks);
+    platform::Answer chipAsks(const platform::Question& question);
     bool chipAsksForNewLap(int place);
     /// The official goes on typing bibs while the question stands; `storeTypedBibs` then takes them.
     bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {},
-        decltype(platform::confirms)* asks = platform::confirms, bool takesBibs = true);
+        decltype(platform::confirms)* asks = platform::confirms);
     /// Riders who are typed under the question have passed before the answer counts.
     bool confirms(const platform::Text& question, const QString& title, const QString& shown = {},
         decltype(platform::confirms)* asks = platform::confirms);
@@ -109,6 +109,7 @@ Q_SIGNALS:
     void leaving(common::Job next);
 
 private:
+    platform::Question newLapQuestion(int place) const;
     bool whileTyping(const std::function<bool()>& asks, bool takesBibs = true);
     void doNow(Due work);
     void findDoubts();

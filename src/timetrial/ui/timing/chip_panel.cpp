@@ -159,16 +159,15 @@ bool ChipPanel::areMisread(const std::vector<capture::ChipRead>& reads)
     if (!misread)
         return false;
     const QScopedValueRollback asking(isAsking_, true);
-    const bool agreed = capture::agreesToReadOtherwise(*misread, trial_.race().folder(),
-        [this](const platform::Text& question, const QString& title, const QString& shown, auto* asks) {
-            return keys_.confirms(question, title, shown, asks);
-        });
-    if (poll_ == poll && agreed) {
-        connection.rules = misread->meant;
+    const auto rules = capture::howToRead(*misread, connection.rules, trial_.race().folder(),
+        [this](const platform::Question& question) { return keys_.ask(question); });
+    if (poll_ == poll && rules) {
+        if (*rules == connection.rules)
+            insisted_ = rules;
+        connection.rules = *rules;
         connection.takesBibs = onlyBibs_;
         start(connection);
     } else if (poll_ == poll) {
-        insisted_ = connection.rules;
         stop();
         readsWait_ = true;
         display();

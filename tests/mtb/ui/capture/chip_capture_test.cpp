@@ -243,7 +243,7 @@ TEST_F(ConsoleWithChips, WhoeverHasExchangedChipsGetsHisPassesWhenAllAreTakenAga
 
 TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesCountOnlyOnceTheOfficialHasDecided)
 {
-    for (const Answer answer : {Answer::cancel, Answer::ok}) {
+    for (const Answer answer : {Answer::first, Answer::ok}) {
         clock_.setHour(QTime(10, 0));
         start(4, oneGroup(2));
         run("UPDATE master SET nTransponder='3005FB63AC1F000' || (5 - dorsal)");
@@ -251,19 +251,18 @@ TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesCountOnlyOn
         write("");
         menu("opp0(4)");
         connectSystem();
-        clerk_.answers(text::readsAreMeantOtherwise, answer);
+        clerk_.answers(text::readsAreMeantOtherwise, Answer::cancel);
         passWithChip("3005FB63AC1F0004", "10:10:00");
         passWithChip("3005FB63AC1F0003", "10:10:05");
+        test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
+        EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+        EXPECT_EQ(passesOnDisk(1), QStringList());
+        window_->say({});
+        EXPECT_EQ(window_->said(), text::refusedReadsWait) << "until the chips are connected";
+        clerk_.answers(text::readsAreThere, Answer::first);
+        clerk_.answers(text::readsAreMeantOtherwise, answer); // to the same settings
+        connectSystem();
         const bool isAgreed = answer == Answer::ok;
-        if (!isAgreed) {
-            test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
-            EXPECT_EQ(shown("Label62"), text::captureNotConnected);
-            EXPECT_EQ(passesOnDisk(1), QStringList());
-            window_->say({});
-            EXPECT_EQ(window_->said(), text::refusedReadsWait) << "until the chips are connected";
-            clerk_.answers(text::readsAreThere, Answer::first);
-            connectSystem();
-        }
         test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
         EXPECT_EQ(
             passesOnDisk(1), isAgreed ? QStringList({"1 10:00", "2 10:05"}) : QStringList({"4 10:00", "3 10:05"}));
