@@ -195,23 +195,12 @@ QString outcomeOf(const Trial& trial, int id, const StartChange& change)
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change)
 {
     const int serie = trial.serieActual();
-    const Starters& former = trial.starters();
-    Starters changed = former;
+    Starters changed = trial.starters();
     changeStartsFrom(trial, changed, id, change);
     const auto start = std::ranges::find(changed, id, &Starter::id)->start(serie);
-    const auto now = trial.clockReading();
-
-    int count = 0;
-    for (size_t index = 0; index < changed.size(); ++index) {
-        const auto left = former[index].start(serie);
-        const bool hasLeftOtherwise = left && left <= now && changed[index].start(serie) != left;
-        const auto isOther = [&](int point) {
-            return changed[index].time({serie, point}) != former[index].time({serie, point});
-        };
-        const auto points = std::views::iota(0, racedata::intermediatePoints + 1);
-        count += changed[index].start(serie) != start && (hasLeftOtherwise || std::ranges::any_of(points, isOther));
-    }
-    return count;
+    const std::set<int> timed = timedOtherwise(trial, changed);
+    return int(std::ranges::count_if(
+        changed, [&](const Starter& each) { return each.start(serie) != start && timed.contains(each.id); }));
 }
 
 }

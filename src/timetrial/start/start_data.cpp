@@ -51,6 +51,41 @@ bool areStartsAsStored(const Trial& trial)
         || areStartsGivenBy(trial, data.firstStart(), data.intervals(trial), false);
 }
 
+/// But for the starts of those who stay.
+QString moveStarts(
+    const Trial& trial, Starters& starters, RaceTime formerFirst, RaceTime first, const std::set<int>& staying)
+{
+    const int serie = trial.serieActual();
+    // Where one of the two clocks counts from 0 and the other one reads the hour, each start shows its own.
+    constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
+    constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
+    const auto isByFormer = [&](const Starter& starter, RaceTime start) {
+        if ((first - formerFirst).magnitude() < longestList)
+            return !starter.hasStarted(serie);
+        return first < formerFirst ? start >= formerFirst : start < first - earlyAtGate;
+    };
+    const auto list = racedata::startListOf(starters, serie);
+    std::vector<const Starter*> timed;
+    std::ranges::copy_if(list, std::back_inserter(timed),
+        [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
+    for (Starter* starter : list)
+        if (const auto start = starter->start(serie);
+            start && isByFormer(*starter, *start) && !staying.contains(starter->id))
+            starter->setStart(serie, *start - formerFirst + first);
+
+    const QString remark = recalculaTemps(trial, list);
+    QStringList lost; // they were timed by the former clock
+    for (const Starter* starter : timed)
+        if (!starter->time({serie}))
+            lost.append(QString::number(starter->dorsal));
+    const auto readsHour
+        = [&](const Starter* starter) { return doubtAbout(trial, *starter) == QString(text::timeReadsHour); };
+    const QString doubt = !lost.isEmpty()       ? text::arrivalsBeforeStart.with(lost.join(", "))
+        : std::ranges::any_of(timed, readsHour) ? QString(text::timeReadsHour)
+                                                : QString();
+    return QString(doubt + u' ' + remark).trimmed();
+}
+
 }
 
 QStringList startDataFiles()
@@ -121,6 +156,16 @@ RaceTime earliestStart(const Trial& trial)
         if (const auto start = row->start(trial.serieActual()); start && (!earliest || start < earliest))
             earliest = start;
     return earliest ? *earliest : DadesCRI::read(trial).firstStart();
+}
+
+QString remarkOnHour(const Trial& trial)
+{
+    if (trial.clockReading())
+        return text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida);
+    const DadesCRI data = DadesCRI::read(trial);
+    const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime());
+    const bool isBehind = data.readingAt(hour).value_or(hour) != hour;
+    return isBehind ? text::chronometerGivesHour.with(earliestStart(trial).text(), hourText(hour)) : QString();
 }
 
 bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay)
@@ -268,39 +313,20 @@ bool movesOnlyClock(const Trial& trial, const DadesCRI& typed)
     return keepsIntervals && movesClock(trial, typed) && (trial.isUnderWay() || !areStartsAtIntervals(trial));
 }
 
-QString traslladaSortides(Trial& trial, RaceTime formerFirst)
+std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first)
 {
-    const int serie = trial.serieActual();
-    const RaceTime first = DadesCRI::read(trial).firstStart();
-    // Where one of the two clocks counts from 0 and the other one reads the hour, each start shows its own.
-    constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
-    constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
-    const auto isByFormer = [&](const Starter& starter, RaceTime start) {
-        if ((first - formerFirst).magnitude() < longestList)
-            return !starter.hasStarted(serie);
-        return first < formerFirst ? start >= formerFirst : start < first - earlyAtGate;
-    };
-    return changeStarts(trial, [&](Starters& starters) {
-        const auto list = racedata::startListOf(starters, serie);
-        std::vector<const Starter*> timed;
-        std::ranges::copy_if(list, std::back_inserter(timed),
-            [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
-        for (Starter* starter : list)
-            if (const auto start = starter->start(serie); start && isByFormer(*starter, *start))
-                starter->setStart(serie, *start - formerFirst + first);
+    Starters moved = trial.starters();
+    moveStarts(trial, moved, formerFirst, first, {});
+    return timedOtherwise(trial, moved);
+}
 
-        const QString remark = recalculaTemps(trial, list);
-        QStringList lost; // they were timed by the former clock
-        for (const Starter* starter : timed)
-            if (!starter->time({serie}))
-                lost.append(QString::number(starter->dorsal));
-        const auto readsHour
-            = [&](const Starter* starter) { return doubtAbout(trial, *starter) == QString(text::timeReadsHour); };
-        const QString doubt = !lost.isEmpty()       ? text::arrivalsBeforeStart.with(lost.join(", "))
-            : std::ranges::any_of(timed, readsHour) ? QString(text::timeReadsHour)
-                                                    : QString();
-        return QString(doubt + u' ' + remark).trimmed();
-    });
+QString traslladaSortides(Trial& trial, RaceTime formerFirst, StartsMoved which)
+{
+    const RaceTime first = DadesCRI::read(trial).firstStart();
+    const std::set<int> staying
+        = which == StartsMoved::all ? std::set<int>() : movedUnderWay(trial, formerFirst, first);
+    return changeStarts(
+        trial, [&](Starters& starters) { return moveStarts(trial, starters, formerFirst, first, staying); });
 }
 
 }

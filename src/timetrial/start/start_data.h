@@ -2,6 +2,8 @@
 #include "racedata/timing/start_times.h"
 #include "timetrial/trial.h"
 
+#include <set>
+
 namespace timetrial {
 
 /// When the riders of a run leave. Every time may be left empty.
@@ -44,6 +46,8 @@ void setLeftOverFirst(const Trial& trial, bool first);
 
 /// What the race clock reads when the first one of the list leaves: the whole field may have been put off.
 RaceTime earliestStart(const Trial& trial);
+/// What the operator must know once the hour of the first start has changed and the start times have not.
+QString remarkOnHour(const Trial& trial);
 /// Where starts count from 0: whether who sets the clock going at this time of day does so more likely as the first one
 /// leaves than at the hour of the race before him.
 bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay);
@@ -78,8 +82,11 @@ bool movesClock(const Trial& trial, const DadesCRI& typed);
 /// Whether that is all, while new intervals would take away starts that were put off, or those that riders have left
 /// by.
 bool movesOnlyClock(const Trial& trial, const DadesCRI& typed);
+/// The ids of riders who are under way or timed, and would get another start and time with all others.
+std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first);
+enum class StartsMoved { all, notUnderWay };
 /// After that: the start times go from the former first start to that of the stored data, with their gaps. Who has one
 /// by the new clock already keeps it. Gives what the operator must know, such as whose time is gone.
-QString traslladaSortides(Trial& trial, RaceTime formerFirst);
+QString traslladaSortides(Trial& trial, RaceTime formerFirst, StartsMoved which = StartsMoved::all);
 
 }

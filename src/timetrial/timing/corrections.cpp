@@ -9,6 +9,7 @@
 #include "timetrial/timing/crossings.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace timetrial {
 
@@ -110,6 +111,24 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
         return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
     };
     return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
+}
+
+std::set<int> timedOtherwise(const Trial& trial, const Starters& changed)
+{
+    const int serie = trial.serieActual();
+    const auto now = trial.clockReading();
+    std::set<int> ids;
+    for (size_t index = 0; index < changed.size(); ++index) {
+        const Starter& former = trial.starters()[index];
+        const auto left = former.start(serie);
+        const bool hasLeftOtherwise = left && left <= now && changed[index].start(serie) != left;
+        const auto isOther = [&](int point) {
+            return changed[index].time({serie, point}) != former.time({serie, point});
+        };
+        if (hasLeftOtherwise || std::ranges::any_of(std::views::iota(0, racedata::intermediatePoints + 1), isOther))
+            ids.insert(former.id);
+    }
+    return ids;
 }
 
 QString followChips(Trial& trial)

@@ -1,6 +1,7 @@
 #pragma once
 #include "timetrial/trial.h"
 
+#include <set>
 #include <span>
 
 /// Times put right by hand, at the point and in the run in work. The list of captured times stays as it is.
@@ -20,6 +21,9 @@ void esborraArribada(Trial& trial, const Starter& picked);
 QString recalculaTemps(Trial& trial);
 /// The same of some of them, within a command.
 QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
+/// The ids of riders who have left by the race clock or were timed already, and have another start or time in
+/// `changed`.
+std::set<int> timedOtherwise(const Trial& trial, const Starters& changed);
 /// A command whose `work` changes starts, and gives what the operator must know.
 QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work);
 

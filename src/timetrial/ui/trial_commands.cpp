@@ -180,12 +180,8 @@ Command startOrderMenu(Desk& desk)
     };
     const auto hourChanged = [&desk] {
         desk.display();
-        const DadesCRI data = DadesCRI::read(desk.trial);
-        const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime());
-        if (desk.timekeeper.clock().runs())
-            desk.window.say(text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida));
-        else if (data.readingAt(hour).value_or(hour) != hour)
-            desk.window.say(text::chronometerGivesHour.with(earliestStart(desk.trial).text(), hourText(hour)));
+        if (const QString remark = remarkOnHour(desk.trial); !remark.isEmpty())
+            desk.window.say(remark);
     };
     return Command::menu("menuOrdre", text::ordreDeSortida,
         {

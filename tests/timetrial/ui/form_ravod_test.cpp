@@ -793,6 +793,67 @@ TEST_F(TimeTrialWindow, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
     EXPECT_EQ(stored("tempsSortida"), "10:31:00:000 10:30:00:000");
 }
 
+TEST_F(TimeTrialWindow, AnHourThatIsTypedUnderWayMovesWhoHasLeftOnlyWhenTheOfficialSaysSo)
+{
+    makeRace(3);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:30:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    hour_.setHour(QTime(10, 0));
+    show();
+    click(*window_, "Command8");
+    hour_.pass(40min);
+    finish(3, "10:20:00"); // bib 2 is under way, bib 1 waits
+    const struct {
+        const char* hour;
+        Answer answer;
+        const char* starts;
+        const char* time;
+    } cases[] = {
+        {"1005", Answer::cancel, "11:00:00:000 10:30:00:000 10:00:00:000", "00:20:00"},
+        {"1005", Answer::first, "11:05:00:000 10:30:00:000 10:00:00:000", "00:20:00"},
+        {"1000", Answer::second, "11:00:00:000 10:25:00:000 09:55:00:000", "00:25:00"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.hour);
+        command("Command3");
+        QWidget& dialog = test::opened("Frame2");
+        type(dialog, "Text6(0)", c.hour);
+        clerk_.answers(text::startsWillMove, c.answer);
+        click(dialog, "Command9(1)");
+        if (c.answer == Answer::cancel) {
+            clerk_.answers(text::leaveUnstored, Answer::ok);
+            dialog.close();
+        }
+        test::opened("FormRavod");
+        EXPECT_EQ(stored("tempsSortida"), c.starts);
+        EXPECT_EQ(storedOf(3, "temps"), c.time);
+    }
+}
+
+TEST_F(TimeTrialWindow, AnHourThatMovesNobodyWhileTheClockRunsTellsHowToPutOffTheNextOnes)
+{
+    showRunning(2);
+    const struct {
+        const char* command;
+        const char* dialog;
+        const char* box;
+        const char* button;
+    } cases[] = {
+        {"Command3", "Frame2", "Text6(0)", "Command9(1)"},
+        {"submodif4(1)", "Frame9", "Text6(1)", "Command17"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.dialog);
+        window_->say({});
+        command(c.command);
+        QWidget& dialog = test::opened(c.dialog);
+        type(dialog, c.box, "1005");
+        finishWith(dialog, c.button);
+        EXPECT_EQ(window_->said(), text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida));
+    }
+}
+
 TEST_F(TimeTrialWindow, WhatAChronometerOfTheHourMustReadIsSaidWhenTheStartIsPutOff)
 {
     makeRace(3);
@@ -1146,13 +1207,15 @@ TEST_F(TimeTrialWindow, WhatAnotherComputerHasSetForTheStartsStays)
     EXPECT_EQ(DadesCRI::read(*trial_), there);
 }
 
-TEST_F(TimeTrialWindow, TheLastRidersKeepTheirIntervalWhenItIsChosenBack)
+TEST_F(TimeTrialWindow, StartDataThatAChoiceSwitchesOffAreBackWhenItIsChosenBack)
 {
     makeRace(2);
     begin();
     DadesCRI start = DadesCRI::read(*trial_);
     start.intervalUltims = at("00:02:00");
     start.nombreUltims = 10;
+    start.sortidaHoraRavod = true;
+    start.horaRavod = at("10:30:00");
     desaDadesCRI(*trial_, start);
     show();
     const auto store = [this](std::initializer_list<const char*> choices) {
@@ -1163,7 +1226,7 @@ TEST_F(TimeTrialWindow, TheLastRidersKeepTheirIntervalWhenItIsChosenBack)
         finishWith(dialog, "Command9(1)");
         return DadesCRI::read(*trial_);
     };
-    EXPECT_EQ(store({"Option2(1)", "Option2(0)"}), start);
+    EXPECT_EQ(store({"Option2(1)", "Option2(0)", "Option13(0)", "Option13(1)"}), start);
     EXPECT_EQ(store({"Option2(1)"}).nombreUltims, 0);
 }
 

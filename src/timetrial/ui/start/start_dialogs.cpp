@@ -50,23 +50,11 @@ public:
         if (trial.groupSize() > 0)
             addWide(leftOverTick(trial, 0, this));
 
-        // Either way the starts count by the clock that is stored.
-        const auto storeAnd = [this, changed](bool recalculates) {
-            const RaceTime formerFirst = DadesCRI::read(this->trial()).firstStart();
-            const bool moves
-                = recalculates ? movesOnlyClock(this->trial(), entered()) : movesClock(this->trial(), entered());
-            if (moves ? !mayMoveStarts() : recalculates && !mayReplaceStarts())
-                return;
-            store();
-            if (moves)
-                changed(traslladaSortides(this->trial(), formerFirst));
-            else if (recalculates)
-                changed(recalculaTempsSortida(this->trial()));
-            close();
-        };
-        addButton(platform::Command("Command9(1)", text::sortir, [storeAnd] { storeAnd(false); }), Role::quiet);
+        addButton(
+            platform::Command("Command9(1)", text::sortir, [this, changed] { storeAnd(false, changed); }), Role::quiet);
         QPushButton* recalculate = addButton(
-            platform::Command("Command9(0)", text::recalcularIntervals, [storeAnd] { storeAnd(true); }), Role::main);
+            platform::Command("Command9(0)", text::recalcularIntervals, [this, changed] { storeAnd(true, changed); }),
+            Role::main);
 
         on(interval_, &TimeBox::entered, this,
             [this, recalculate] { lastRiders_->isEnabled() ? lastRiders_->setFocus() : recalculate->setFocus(); });
@@ -105,18 +93,17 @@ private:
     {
         const bool lastDiffer = spacing_->chosen() == 0;
         return {timeIn(hour_), timeIn(interval_), lastDiffer ? timeIn(lastInterval_) : std::nullopt,
-            lastDiffer ? lastRiders_->whole() : 0, base_->chosen() == 1, timeIn(clockHour_)};
+            lastDiffer ? lastRiders_->whole() : 0, startsByClock(), startsByClock() ? timeIn(clockHour_) : RaceTime()};
     }
+
+    bool startsByClock() const { return base_->chosen() == 1; }
 
     void followChoices()
     {
         for (QLineEdit* box : std::initializer_list<QLineEdit*>{lastRiders_, lastInterval_})
             box->setEnabled(spacing_->chosen() == 0);
-        const bool startsByClock = base_->chosen() == 1;
-        clockHour_->setEnabled(startsByClock);
-        if (!startsByClock)
-            clockHour_->setTime(RaceTime());
-        else if (clockHour_->time().value_or(RaceTime()) == RaceTime())
+        clockHour_->setEnabled(startsByClock());
+        if (startsByClock() && clockHour_->time().value_or(RaceTime()) == RaceTime())
             clockHour_->setTime(hour_->time().value_or(RaceTime()));
     }
 
@@ -124,16 +111,48 @@ private:
     void followHour()
     {
         const auto hour = hour_->time();
-        if (hour && clockHour_->isEnabled() && clockHour_->time() == shownHour_)
+        if (hour && clockHour_->time() == shownHour_)
             clockHour_->setTime(hour);
         if (hour)
             shownHour_ = hour;
     }
 
-    bool mayMoveStarts()
+    /// Either way the starts count by the clock that is stored.
+    void storeAnd(bool recalculates, const Reply<QString>& changed)
     {
-        return platform::confirms(
-            this, text::startsWillMove, title(), text::startsWillMove.with(entered().firstStart().text()));
+        const DadesCRI former = stored(), typed = entered();
+        const bool moves = recalculates ? movesOnlyClock(trial(), typed) : movesClock(trial(), typed);
+        const auto moved = moves ? whoseStartsMove(former, typed) : std::nullopt;
+        if (moves ? !moved : recalculates && !mayReplaceStarts())
+            return;
+        store();
+        if (moved)
+            changed(traslladaSortides(trial(), former.firstStart(), *moved));
+        else if (recalculates)
+            changed(recalculaTempsSortida(trial()));
+        else if (typed.horaPrimeraSortida != former.horaPrimeraSortida)
+            changed(remarkOnHour(trial()));
+        close();
+    }
+
+    /// Nobody's time of race changes without his knowing. Nothing when he goes back.
+    std::optional<StartsMoved> whoseStartsMove(const DadesCRI& former, const DadesCRI& typed)
+    {
+        using platform::Answer;
+        platform::Question question{text::startsWillMove, text::startsWillMove.with(typed.firstStart().text()), title(),
+            {Answer::ok, Answer::cancel}};
+        const int underWay = int(movedUnderWay(trial(), former.firstStart(), typed.firstStart()).size());
+        if (underWay > 0)
+            question.shown += "\n\n" + text::timesUnderWayWillChange.with(underWay);
+        // Starts by another kind of clock all change.
+        if (underWay > 0 && typed.sortidaHoraRavod == former.sortidaHoraRavod) {
+            question.answers = {Answer::first, Answer::second, Answer::cancel};
+            question.captions = {text::moveOnlyOtherStarts, text::moveAllStarts};
+        }
+        const Answer answer = platform::ask(this, question);
+        if (answer == Answer::cancel)
+            return {};
+        return answer == Answer::first ? StartsMoved::notUnderWay : StartsMoved::all;
     }
 
     void store()
