@@ -82,11 +82,12 @@ bool movesClock(const Trial& trial, const DadesCRI& typed);
 /// Whether that is all, while new intervals would take away starts that were put off, or those that riders have left
 /// by.
 bool movesOnlyClock(const Trial& trial, const DadesCRI& typed);
-/// The ids of riders who are under way or timed, and would get another start and time with all others.
+/// After that the start times go from the former first start to the new one, with their gaps. These are the ids of
+/// riders who are under way or timed, and would get another start and time by it.
 std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first);
 enum class StartsMoved { all, notUnderWay };
-/// After that: the start times go from the former first start to that of the stored data, with their gaps. Who has one
-/// by the new clock already keeps it. Gives what the operator must know, such as whose time is gone.
+/// To the first start of the stored data. Who has a start by the new clock already keeps it. Gives what the operator
+/// must know, such as whose time is gone.
 QString traslladaSortides(Trial& trial, RaceTime formerFirst, StartsMoved which = StartsMoved::all);
 
 }
