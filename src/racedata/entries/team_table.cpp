@@ -48,6 +48,14 @@ QMap<QString, Team> teamsOf(const platform::Database& database, const Condition&
     return teams;
 }
 
+/// A classification does so by its own rules. One that ranks no teams, or times them as a whole, takes the number of
+/// their riders from here.
+bool countsRidersOfClubs(const common::Race& race)
+{
+    const bool ranksNoTeams = race.record().senseClasEquips == 1 && race.record().prolog != 1;
+    return !ranksNoTeams && !rules::isTeamTimeTrial.holdsFor(race.kind()) && !rules::isRelay.holdsFor(race.kind());
+}
+
 }
 
 void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLeast)
@@ -188,8 +196,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     QMap<QString, Team> classified;
     for (const Team& team : readRows<Team>(transaction, tables::teams, results))
         classified.insert(clubKey(team.club), team);
-    // A classification has counted the riders by its own rules; that of a team time trial takes their number from here.
-    const bool hasCounted = !rules::isTeamTimeTrial.holdsFor(race.kind())
+    const bool hasCounted = countsRidersOfClubs(race)
         && !readRows<Rider>(
             transaction, tables::riders, columnsNamed<Rider>({"clasificacio"}), "WHERE clasificacio>0 LIMIT 1")
                 .empty();

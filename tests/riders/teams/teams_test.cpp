@@ -95,6 +95,34 @@ TEST_F(Teams, DirectorsAndResultsOutliveTheirTable)
     EXPECT_EQ(teams[4].puntsChallenge, 12) << "the series counts what the race has given";
 }
 
+TEST_F(Teams, AClubRegisteredAfterTheClassificationHasItsRidersWhereNoTeamsAreRanked)
+{
+    const struct {
+        const char* what;
+        int senseClasEquips, prolog;
+        QStringList teams;
+    } cases[] = {
+        {"ranked", 0, 0, {"1 A new one 0", "2 C.C. Vallverd 1"}},
+        {"not ranked", 1, 0, {"1 A new one 1", "2 C.C. Vallverd 1"}},
+        {"a prologue counts those with which its series begins", 1, 1, {"1 A new one 0", "2 C.C. Vallverd 1"}},
+    };
+    for (const auto& c : cases) {
+        const auto race = this->race(2);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.senseClasEquips = c.senseClasEquips;
+            record.prolog = c.prolog;
+        });
+        race->store(Change::riders, [&](Transaction& transaction) {
+            canviaClub(transaction, "master", "U.C. Riudecols", "");
+            gravaEquips(transaction, *race);
+            posaCamp(transaction, "master", "clasificacio", 1, Condition::rider(1));
+            posaCamp(transaction, "master", "club", "A new one", Condition::rider(2));
+            gravaEquips(transaction, *race);
+        });
+        EXPECT_EQ(told(teamsOf(*race)), c.teams) << c.what;
+    }
+}
+
 TEST_F(Teams, ListsCountTheRidersInCompetition)
 {
     const auto race = this->race(7);
