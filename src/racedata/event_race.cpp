@@ -94,9 +94,9 @@ QString nameOfRace(int number, bool isGroup, platform::Language language)
     return (isGroup ? text::lapGroupNumber : text::raceOfEvent).in(language).arg(number);
 }
 
-QString nameOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
+QString nameOfRace(const RegistreCursa& record, common::RaceKind kind, int number, platform::Language language)
 {
-    return nameOfRace(number, racesAreGroups(record, kind));
+    return nameOfRace(number, racesAreGroups(record, kind), language);
 }
 
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces)

@@ -38,7 +38,8 @@ int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 bool racesAreGroups(const common::RegistreCursa& record, common::RaceKind kind);
 /// "Cursa 2"; of such a group "Grup 2".
 QString nameOfRace(int number, bool isGroup, platform::Language language = platform::language());
-QString nameOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
+QString nameOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number,
+    platform::Language language = platform::language());
 /// What the buttons of the races say, `ofRaces`, unless they are those of groups: then their names.
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces);
 

@@ -10,6 +10,7 @@
 #include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/text/codepage.h"
+#include "printing/print_language.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_person.h"
 
@@ -27,7 +28,8 @@ namespace {
 struct EnteredRace {
     QString title;
     std::vector<Rider> riders; ///< by surname
-    QString fault; ///< why it cannot be read
+    platform::Language language = platform::language(); ///< of its sheets
+    QString fault = {}; ///< why it cannot be read
 };
 
 EnteredRace readRace(const common::Series& series, const QString& name)
@@ -40,12 +42,14 @@ EnteredRace readRace(const common::Series& series, const QString& name)
         std::multimap<QString, Rider> bySurname;
         for (Rider& rider : racedata::readRows<Rider>(race.database(), tables::riders, columns, "ORDER BY id"))
             bySurname.emplace(common::nameKey(rider.cognom1), std::move(rider));
-        EnteredRace read{race.record().titolCursa, {}, {}};
+        EnteredRace read{race.record().titolCursa, {}, printing::languageOfSheets(race)};
         for (auto& [surname, rider] : bySurname)
             read.riders.push_back(std::move(rider));
         return read;
     } catch (const platform::Failure& failure) {
-        return {common::titleOfRaceFolder(name), {}, text::raceCannotBeRead.with(name, failure.message())};
+        return {.title = common::titleOfRaceFolder(name),
+            .riders = {},
+            .fault = text::raceCannotBeRead.with(name, failure.message())};
     }
 }
 
@@ -68,15 +72,15 @@ QString bibAndName(const Rider& rider, int width)
     return "  " + figure(rider.dorsal) + " - " + rider.copa + fittedLeft(common::fullName(rider), width);
 }
 
-QString resultOf(const Rider& rider, bool byLapGroups)
+QString resultOf(const Rider& rider, bool byLapGroups, platform::Language language)
 {
     switch (rider.retirat) {
     case Status::withdrawn:
-        return blanks(3) + text::withdrewFromRace;
+        return blanks(3) + text::withdrewFromRace.in(language);
     case Status::notArrived:
-        return blanks(3) + text::notClassifiedInRace;
+        return blanks(3) + text::notClassifiedInRace.in(language);
     case Status::outsideLimit:
-        return blanks(3) + text::outsideLimitOfRace;
+        return blanks(3) + text::outsideLimitOfRace.in(language);
     default:
         return QStringList{"  " + figure(rider.dorsal) + (rider.copa == u"*" ? " - *" : " -  "), rider.categoria,
             fittedLeft(rider.club, 25), fittedLeft(rider.publicitat, 25),
@@ -124,7 +128,7 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
         Results& results = races.emplace_back();
         results.ofOthers = race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault;
         for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider) {
-            results.ofRiders.emplace_back(racedata::personKey(*rider), resultOf(*rider, byLapGroups));
+            results.ofRiders.emplace_back(racedata::personKey(*rider), resultOf(*rider, byLapGroups, race.language));
             if (!rider->DNI.trimmed().isEmpty())
                 people.add(results.ofRiders.back().first, *rider, number);
         }

@@ -77,7 +77,8 @@ QString titleCell(const char* before, const QString& title)
 QString pageTitle(const ClassifiedRace& race)
 {
     const QString& event = race.record.titolCursa;
-    return race.race > 0 ? event + " - " + racedata::nameOfRace(race.record, race.kind, race.race) : event;
+    return race.race > 0 ? event + " - " + racedata::nameOfRace(race.record, race.kind, race.race, race.language)
+                         : event;
 }
 
 QStringList pageHeading(const QString& title, const QString& styles)

@@ -50,7 +50,7 @@ QString schoolLine(const Rider& rider, double points, double ofTeam)
 }
 
 ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
-    const common::RegistreCursa& record, const common::PrintTitles& titles)
+    const common::RegistreCursa& record, const common::PrintTitles& titles, platform::Language language)
 {
     constexpr int figures = 7;
     constexpr int width = 90;
@@ -69,14 +69,14 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
         lines.report << blanks(width - figures) + QString(figures, u'-');
         lines.report << (score.ranked
                 ? blanks(width - figures) + figure(oneDecimal(score.team.*rules.columns.puntsChallenge), figures)
-                : blanks(74) + text::noEsClassifica)
+                : blanks(74) + text::noEsClassifica.in(language))
                      << "";
     }
     return lines;
 }
 
 ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
-    const common::RegistreCursa& record, const common::PrintTitles& titles)
+    const common::RegistreCursa& record, const common::PrintTitles& titles, platform::Language language)
 {
     constexpr int width = 42;
     const QString heading = rules.ranking == TeamRanking::second ? titles[Title::teamDetailsByPoints]
@@ -91,7 +91,7 @@ ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& ru
             lines.series << seriesLine(rider, rider.temps);
         }
         lines.report << blanks(width - 8) + QString(8, u'-')
-                     << QString(score.ranked ? score.team.*rules.columns.temps : QString(text::noSeClasifica))
+                     << (score.ranked ? score.team.*rules.columns.temps : text::noSeClasifica.in(language))
                             .rightJustified(width, u' ')
                      << "";
     }

@@ -61,9 +61,9 @@ struct ScoreLines {
 /// Where they stand in the series' folder, by the race's number in it.
 QString scorersFile(int race, TeamRanking ranking);
 ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
-    const common::RegistreCursa& record, const common::PrintTitles& titles);
+    const common::RegistreCursa& record, const common::PrintTitles& titles, platform::Language language);
 ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
-    const common::RegistreCursa& record, const common::PrintTitles& titles);
+    const common::RegistreCursa& record, const common::PrintTitles& titles, platform::Language language);
 
 /// Schools: each group of categories is ranked by itself, and its first riders bring the points
 /// of their places to their teams.

@@ -75,7 +75,8 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     }
     clearOfUnranked(teams, rules.columns);
     const auto lines = byTime ? timesLines : pointsLines;
-    addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.ranking);
+    const RunSettings& settings = work.settings;
+    addTexts(work, lines(scores, rules, settings.record, settings.titles, settings.language), rules.ranking);
     return ranked;
 }
 

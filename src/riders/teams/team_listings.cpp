@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "printing/print_language.h"
 #include "printing/report_set.h"
 #include "racedata/texts.h"
 
@@ -35,8 +36,8 @@ QString directorOf(const racedata::Team& team)
 
 }
 
-TeamListings teamListings(
-    const std::vector<racedata::Team>& teams, const common::RegistreCursa& record, const common::PrintTitles& titles)
+TeamListings teamListings(const std::vector<racedata::Team>& teams, const common::RegistreCursa& record,
+    const common::PrintTitles& titles, platform::Language language)
 {
     using common::Title;
     const auto begun = [&](Title title) {
@@ -49,7 +50,7 @@ TeamListings teamListings(
         listings.directors.append(nameOf(team) + ": " + directorOf(team) + " , " + team.llicencia);
         listings.mobils.append(nameOf(team) + ": " + directorOf(team) + " , " + team.mobilDirector);
     }
-    listings.equips << "" << u' ' + text::numeroEquips.trimmed() + " : " + QString::number(teams.size());
+    listings.equips << "" << u' ' + text::numeroEquips.in(language).trimmed() + " : " + QString::number(teams.size());
     return listings;
 }
 
@@ -64,12 +65,12 @@ printing::ReportText inscritsEquips(
     return {platform::joined(folderAround, name), clubs};
 }
 
-void llistatsInscripcioEquips(
-    const common::Race& race, const std::vector<racedata::Team>& teams, const common::PrintTitles& titles)
+void llistatsInscripcioEquips(const common::Race& race, const std::vector<racedata::Team>& teams)
 {
     using platform::joined;
     const common::RegistreCursa& record = race.record();
-    const TeamListings listings = teamListings(teams, record, titles);
+    const TeamListings listings
+        = teamListings(teams, record, printing::carregaIdiomaImpresio(race), printing::languageOfSheets(race));
     const QString& reports = race.installation().folders().impresio;
     platform::writeLines(joined(reports, teamCountsFile), listings.equips);
     platform::writeLines(joined(reports, directorsFile), listings.directors);

@@ -13,8 +13,8 @@ struct TeamListings {
     QStringList directors;
     QStringList mobils;
 };
-TeamListings teamListings(
-    const std::vector<racedata::Team>& teams, const common::RegistreCursa& record, const common::PrintTitles& titles);
+TeamListings teamListings(const std::vector<racedata::Team>& teams, const common::RegistreCursa& record,
+    const common::PrintTitles& titles, platform::Language language);
 
 inline const QString teamCountsFile = "Inscripcio-Numero-Equips.txt";
 inline const QString directorsFile = "Inscripcio-Directors.txt";
@@ -25,8 +25,7 @@ printing::ReportText inscritsEquips(
     const QString& folderAround, const common::RegistreCursa& record, const std::vector<racedata::Team>& teams);
 
 /// Writes all four lists, the first three into the folder of the race's reports.
-void llistatsInscripcioEquips(
-    const common::Race& race, const std::vector<racedata::Team>& teams, const common::PrintTitles& titles);
+void llistatsInscripcioEquips(const common::Race& race, const std::vector<racedata::Team>& teams);
 
 /// The teams of the cup with their sponsors, "club,sponsor" a line.
 void desaEquipsCopa(const common::Installation& installation, const std::vector<racedata::Team>& teams);

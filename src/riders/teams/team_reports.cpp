@@ -1,6 +1,5 @@
 #include "riders/teams/team_reports.h"
 
-#include "printing/print_language.h"
 #include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
 
@@ -10,7 +9,7 @@ void refreshTeams(common::Race& race)
 {
     race.store(
         common::Change::riders, [&](platform::Transaction& transaction) { racedata::gravaEquips(transaction, race); });
-    llistatsInscripcioEquips(race, racedata::equipsInscrits(race), printing::carregaIdiomaImpresio(race));
+    llistatsInscripcioEquips(race, racedata::equipsInscrits(race));
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "printing/classification/classification_blocks.h"
+#include "printing/print_language.h"
 #include "printing/texts.h"
 
 #include <algorithm>
@@ -14,12 +15,15 @@ printing::Listing provisionalReport(const common::Installation& installation, co
     const ShownRace& race, const Riders& riders, const QString& group, bool isGeneral)
 {
     const int course = isGeneral ? race.courseOnShow() : race.race;
-    const QString title = QStringList{course > 0 ? nameOfCourse(course) : QString(), group,
-        isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional}
-                              .join(u' ')
-                              .simplified();
+    const auto titleIn = [&](platform::Language language) {
+        const platform::Text& whose = isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional;
+        return QStringList{course > 0 ? nameOfCourse(course, language) : QString(), group, whose.in(language)}
+            .join(u' ')
+            .simplified();
+    };
     // The folder holds the record and the database of a race, and so is one.
-    printing::ReportSubject subject = printing::ReportSubject::of(common::Race(installation, folder));
+    const common::Race onShow(installation, folder);
+    printing::ReportSubject subject = printing::ReportSubject::of(onShow);
     subject.fileName = race.record.titolCursa.trimmed();
 
     printing::ClassifiedRace classified;
@@ -30,11 +34,12 @@ printing::Listing provisionalReport(const common::Installation& installation, co
         classified.kind.type = common::RaceType::sprintsPerPunts;
     classified.sport = printing::sportOf(race.kind, riders, installation.sport());
     classified.titles = subject.titles;
+    classified.language = printing::languageOfSheets(onShow);
     classified.riders = riders;
     printing::Classification shown;
-    shown.title = title;
+    shown.title = titleIn(classified.language);
     shown.riders = riders;
-    return {subject, text::classificacioGeneral.trimmed() + u' ' + title, "Categoria.txt",
+    return {subject, text::classificacioGeneral.trimmed() + u' ' + titleIn(platform::language()), "Categoria.txt",
         printing::informeCategoria(classified, shown, {.withGeneralTimes = isGeneral}),
         {{.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}};
 }

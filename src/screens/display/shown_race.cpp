@@ -183,9 +183,9 @@ void chooseRace(const common::Folders& folders, int race)
     platform::writeLines(raceNumberFile(folders), {platform::numberLine(race)});
 }
 
-QString nameOfCourse(int race)
+QString nameOfCourse(int race, platform::Language language)
 {
-    return QString(race == 1 ? text::marathonRace : text::rallyRace).simplified();
+    return (race == 1 ? text::marathonRace : text::rallyRace).in(language).simplified();
 }
 
 }

@@ -62,6 +62,6 @@ private:
 /// Which of the two races of an event the screen shows, and the next time trial opens.
 int chosenRace(const common::Folders& folders);
 void chooseRace(const common::Folders& folders, int race);
-QString nameOfCourse(int race);
+QString nameOfCourse(int race, platform::Language language = platform::language());
 
 }

@@ -1,6 +1,7 @@
 #include "timetrial/reports/classification_report.h"
 
 #include "common/values/names.h"
+#include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "riders/texts.h"
@@ -124,9 +125,10 @@ private:
     QStringList splitTitles() const
     {
         const int further = int(splits_.size()) - 1;
+        const platform::Language language = printing::languageOfSheets(trial_.race());
         return {posaColumnes(2,
-                    {{titles_[Title::orderColumn], 8}, {"Dor.", 13}, {text::nom, 34}, {"Catg.", 41},
-                        {titles_[Title::sponsorColumn], 67}, {text::splitTimesColumn, 82 + 16 * further},
+                    {{titles_[Title::orderColumn], 8}, {"Dor.", 13}, {text::nom.in(language), 34}, {"Catg.", 41},
+                        {titles_[Title::sponsorColumn], 67}, {text::splitTimesColumn.in(language), 82 + 16 * further},
                         {titles_[Title::finalTimeColumn]}}),
             posaGuions(2, 80) + posaGuions(0, 14 * further + 13)};
     }

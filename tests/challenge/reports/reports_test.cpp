@@ -655,6 +655,11 @@ TEST_F(Reports, OverTheSeasonNameARaceThatCannotBeReadAndGoOn)
     EXPECT_TRUE(third[2].contains("26-04-01 Cursa 1"));
     EXPECT_EQ(third[3], "        2   ES RETIRA");
     EXPECT_EQ(third[4].simplified(), "3 3 - , SUB21 , P.C. Sant Martí , Taller Martí , 16 , 0 , 3");
+
+    cup.race(2)->changeRecord([this](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    EXPECT_EQ(historialCorredor(cup.series())[2 * 6 + 3], "        2   SE RETIRA");
 }
 
 }

@@ -176,6 +176,8 @@ TEST_F(ResultReports, OnPaperAGroupOfALapRaceHasTheNameThatItHasOnScreen)
         EXPECT_TRUE(nameOf(entry(3), race, {}).endsWith(QString(" - ") + name));
         EXPECT_TRUE(printing::pageTitle(race).endsWith(name));
     }
+    race.language = platform::Language::spanish;
+    EXPECT_TRUE(printing::pageTitle(race).endsWith("Grupo 2"));
 }
 
 TEST_F(ResultReports, ASheetSaysWhichRidersItIsNarrowedTo)

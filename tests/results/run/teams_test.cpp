@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "results/reports/riders_by_team.h"
+#include "results/reports/team_scores.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/ties/tie_breaks.h"
@@ -533,6 +534,14 @@ TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
     const QStringList lines = result.texts[0].lines;
     EXPECT_TRUE(lines.contains(QString(40, u' ') + "Güell,Pau                  SUB21        1    500,0"));
     EXPECT_TRUE(lines.contains(QString(83, u' ') + " 1500,0")) << lines.join(u'\n').toStdString();
+}
+
+TEST(TeamBreakdown, SaysInTheLanguageOfThePaperWhoHasTooFewRiders)
+{
+    const TeamGroups groups;
+    const ScoreRules rules{groups.primera, firstTeamColumns};
+    const QStringList lines = pointsLines({TeamScore()}, rules, {}, {}, platform::Language::spanish).report;
+    EXPECT_EQ(lines.filter("No se Clasifica").size(), 1) << lines.join(u'\n').toStdString();
 }
 
 TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)

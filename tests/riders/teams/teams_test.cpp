@@ -219,15 +219,17 @@ TEST_F(Teams, ListingsKeepTheirColumns)
     teams[0].mobilDirector = "600";
     teams[1].club = "U.C. Riudecols";
     teams[1].numeroCorredors = 100;
-    const riders::TeamListings listings = riders::teamListings(teams, race->record(), titles);
+    const riders::TeamListings listings
+        = riders::teamListings(teams, race->record(), titles, platform::Language::spanish);
     EXPECT_EQ(listings.equips[1], " Cursa               : Cursa de prova");
     EXPECT_EQ(listings.equips[6], QString(" C.C. Vallverd - Taller").leftJustified(53) + "  9   Inscrits");
     EXPECT_EQ(listings.equips[7], QString(" U.C. Riudecols - ").leftJustified(53) + " 100   Inscrits");
     EXPECT_EQ(listings.mobils[6],
         QString(" C.C. Vallverd - Taller").leftJustified(53) + ": " + QString("Puig,Joan").leftJustified(30)
             + " , 600");
+    EXPECT_EQ(listings.equips.last(), " Número de Equipos : 2");
 
-    riders::llistatsInscripcioEquips(*race, teams, titles);
+    riders::llistatsInscripcioEquips(*race, teams);
     const QString list
         = platform::joined(installation().folders().cursa, "Inscrits_Equips_04-19-26_Cursa de prova.txt");
     EXPECT_EQ(platform::readLines(list), QStringList({"C.C. Vallverd ,  9", "U.C. Riudecols , 100"}));

@@ -51,7 +51,8 @@ TEST_F(TrialReports, OfAnIndividualTrial)
         record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
     });
     const QStringList spanish = everyReport();
-    EXPECT_EQ(spanish.filter("Classificació") + spanish.filter("Full "), QStringList());
+    EXPECT_EQ(
+        spanish.filter("Classificació") + spanish.filter("Full ") + spanish.filter("Temps parcials"), QStringList());
 }
 
 TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)

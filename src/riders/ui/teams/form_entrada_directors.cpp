@@ -4,7 +4,6 @@
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/print_language.h"
 #include "printing/texts.h"
 #include "racedata/entries/team_table.h"
 #include "racedata/texts.h"
@@ -234,9 +233,7 @@ bool FormEntradaDirectors::mayClose()
     store();
     racedata::desaDirectors(race_->database(), race_->file(files::directors));
     // What the race lacks for its reports is told, and keeps nobody here. Another computer may have entered directors.
-    platform::guarded(this, [this] {
-        llistatsInscripcioEquips(*race_, racedata::equipsInscrits(*race_), printing::carregaIdiomaImpresio(*race_));
-    });
+    platform::guarded(this, [this] { llistatsInscripcioEquips(*race_, racedata::equipsInscrits(*race_)); });
     return true;
 }
 
