@@ -55,6 +55,14 @@ RunSettings forEverybody(RunSettings settings)
     return settings;
 }
 
+std::vector<printing::ClassifiedRace> resultsOf(Work work)
+{
+    std::vector<printing::ClassifiedRace> results;
+    for (RaceAtWork& race : work.races)
+        results.push_back(std::move(race.result));
+    return results;
+}
+
 /// Ranked anew for the lists, by the riders as they are classified; of a choice of riders by those alone. The table of
 /// the teams stays: it has what counts in a series.
 std::vector<printing::ClassifiedRace> withOwnTeams(const Work& classified, std::vector<Rider> riders)
@@ -66,10 +74,7 @@ std::vector<printing::ClassifiedRace> withOwnTeams(const Work& classified, std::
     if (settings.record.competicio == "P") // beside competition they may have no points
         selPuntsChallenges(work);
     calculaClasEquips(work);
-    std::vector<printing::ClassifiedRace> races;
-    for (RaceAtWork& race : work.races)
-        races.push_back(std::move(race.result));
-    return races;
+    return resultsOf(std::move(work));
 }
 
 /// The breakdown of the teams goes with their list; the files for a series have everybody.
@@ -283,12 +288,9 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();
-    std::vector<printing::ClassifiedRace> races;
-    for (RaceAtWork& race : work.races) {
+    for (const RaceAtWork& race : work.races)
         results_.push_back({race.day->number, race.result.record});
-        races.push_back(std::move(race.result));
-    }
-    return races;
+    return resultsOf(std::move(work));
 }
 
 Outcome ClassificationRun::today(const platform::Database& database) const
@@ -357,10 +359,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::
     fillSpecials(work);
     fillTeams(work);
     mireDades(work);
-    std::vector<printing::ClassifiedRace> races;
-    for (RaceAtWork& race : work.races)
-        races.push_back(std::move(race.result));
-    return races;
+    return resultsOf(std::move(work));
 }
 
 void ClassificationRun::enterResults(common::RegistreCursa& record) const

@@ -108,8 +108,7 @@ void FormEntrada::addJobButtons()
     auto* grid = new QGridLayout;
     side_->addLayout(grid);
     for (int place = 0; const auto& each : jobButtons) {
-        const Command leave(platform::indexed("Command2", each.index), each.caption.caption(),
-            [this, job = each.job] { goOnWith({job}); });
+        const Command leave = leadingTo(each.job, platform::indexed("Command2", each.index), each.caption.caption());
         QPushButton* button = commands().button(leave.withTip(each.tip));
         if (each.job == Job::classifications)
             platform::as("main", button);
