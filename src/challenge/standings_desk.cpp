@@ -176,8 +176,8 @@ QStringList StandingsDesk::onScreen(Report wanted) const
     if (view_.kind == StandingsView::Kind::entry)
         for (const ListEntry& list : paper_.listsOf(view_.entry))
             add(list.titleIn(paper_.language), ridersOf(list));
-    else
-        add(view_.title, view_.riders);
+    else if (view_.kind == StandingsView::Kind::duplicates)
+        add(text::generalPrimerISegonCognomsDuplicats.in(paper_.language).simplified(), view_.riders);
     const auto blockIn = [&](Report layout) {
         if (view_.teams)
             return teamBlock(paper_, *view_.teams);

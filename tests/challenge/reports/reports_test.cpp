@@ -257,6 +257,25 @@ TEST_F(Reports, NameTheGroupsInTheLanguageOfThePaper)
     }
 }
 
+TEST_F(Reports, ListNamesakesInTheLanguageOfThePaper)
+{
+    const test::Season cup = test::smallCup(installation());
+    for (int race = 1; race <= 3; ++race)
+        cup.race(race)->store(common::Change::riders, [](platform::Transaction& t) {
+            t.run("UPDATE master SET cognom1='Roca',cognom2='Vidal' WHERE dorsal IN (1,2)");
+        });
+    test::compute(cup);
+    const auto race = cup.race(3);
+    race->changeRecord([this](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    StandingsDesk desk(*race);
+    desk.showDuplicates();
+    const auto onScreen = std::ranges::find(reportEntries(), ReportEntry::Source::onScreen, &ReportEntry::source);
+    EXPECT_EQ(desk.report(*onScreen).lines.filter("apellidos duplicados").size(), 1);
+    EXPECT_TRUE(desk.view().title.endsWith("cognoms duplicats")) << "in the window";
+}
+
 TEST_F(Reports, NameSpecialsAndCoursesInTheLanguageOfThePaper)
 {
     const test::Season tour = test::smallStageRace(installation());
