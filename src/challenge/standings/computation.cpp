@@ -262,6 +262,29 @@ void remarkOnGroupsPutTogether(SeriesRows& rows, const QString& folder, int from
             rows.remarks.append(text::groupsRideTogether.with(table.nom, apart.join(", ")));
 }
 
+void remarkOnLapGroups(SeriesRows& rows, const std::vector<ListEntry>& lapGroups, bool haveCourses, int from)
+{
+    for (const ListEntry& group : lapGroups)
+        if (const QStringList apart = formerlyApart(rows.races, group.selection.categories);
+            !haveCourses && !apart.isEmpty())
+            rows.remarks.append(text::groupsRideTogether.with(group.caption(), apart.join(", ")));
+    remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
+}
+
+void remarkOnLists(SeriesRows& rows, const Standings& standings, std::vector<ListEntry> lists, int from)
+{
+    if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
+        return;
+    if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
+        rows.remarks.append(
+            text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
+    if (!rows.settings.scoresByCategories())
+        return;
+    std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
+    remarkOnChangesOfCategory(rows, lists, Strand::category, from);
+}
+
+/// In a series by points: who is ranked with riders of another race, group or category.
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)
 {
     const RaceRows& last = rows.races.back();
@@ -274,23 +297,21 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QStr
         remarkOnChangesOfCourse(rows, from);
     else
         remarkOnGroupsPutTogether(rows, folder, from);
-    if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty()) {
-        for (const ListEntry& group : lapGroups)
-            if (const QStringList apart = formerlyApart(rows.races, group.selection.categories);
-                !apart.isEmpty() && !hasCourses)
-                rows.remarks.append(text::groupsRideTogether.with(group.caption(), apart.join(", ")));
-        return remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
-    }
-    if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
-        return;
-    auto lists = listEntries(rows.settings, divided.record, SeriesSelections::read(folder));
-    if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
-        rows.remarks.append(
-            text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
-    if (!rows.settings.scoresByCategories())
-        return;
-    std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
-    remarkOnChangesOfCategory(rows, lists, Strand::category, from);
+    if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty())
+        remarkOnLapGroups(rows, lapGroups, hasCourses, from);
+    else
+        remarkOnLists(
+            rows, standings, listEntries(rows.settings, divided.record, SeriesSelections::read(folder)), from);
+}
+
+void remarkOnRiders(SeriesRows& rows, const Standings& standings)
+{
+    const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
+    if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
+        rows.remarks.append(text::nobodyIsMarked);
+    const bool isStageRace = rows.races.back().record.isStageRace(); // the races of a cup are ridden each for itself
+    if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
+        rows.remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
 }
 
 /// In memory: totals and places from the rows of at least one race. Uses `rows` up.
@@ -329,12 +350,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     Standings standings = calculaTotal(*rows, computation.senseArribada);
     const RaceRows& divided = dividedRace(rows->races, rows->settings);
     rows->remarks += repartirPremis(standings, divided.record, divided.kind, series.folder());
-    const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
-    if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
-        rows->remarks.append(text::nobodyIsMarked);
-    const bool isStageRace = rows->races.back().record.isStageRace(); // the races of a cup are ridden each for itself
-    if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
-        rows->remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
+    remarkOnRiders(*rows, standings);
     if (rows->settings.isByPoints())
         remarkOnCategories(*rows, standings, series.folder(), computation.isAnew ? 1 : computation.lastRace);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};

@@ -21,7 +21,7 @@ struct Computation {
 
 struct Computed {
     Standings standings; ///< ranked, with prizes
-    QStringList remarks; ///< for the operator: who had to stay out
+    QStringList remarks; ///< for the operator
 };
 
 /// Only reads. Throws a Failure that names the race that is locked, damaged or not classified; nothing when given up.

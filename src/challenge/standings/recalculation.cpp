@@ -114,6 +114,31 @@ std::optional<Updated> classifyAll(
     return updated;
 }
 
+/// The last race to count for the `chosen` one. While a race is being ridden it has to be that itself.
+int lastToCount(int chosen, const LaterRaces& later, Counted counted)
+{
+    if (counted == Counted::allClassified && !later.ofOtherDays.empty())
+        return later.ofOtherDays.back();
+    return counted != Counted::senseArribada && !later.ofSameDay.empty() ? later.ofSameDay.back() : chosen;
+}
+
+/// Which classified races stand behind the chosen one, and whether they count.
+QStringList remarksOnLaterRaces(const common::Series& series, const LaterRaces& later, int last, Counted counted)
+{
+    const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
+    QStringList remarks, leftOut;
+    if (counted == Counted::upToTheRace)
+        for (const int number : later.ofOtherDays)
+            leftOut.append(u'"' + nameOf(number) + u'"');
+    if (!leftOut.isEmpty())
+        remarks.append(text::laterRacesLeftOut.with(nameOf(last), leftOut.join(", ")));
+    const platform::Text& ofSameDay
+        = counted == Counted::senseArribada ? text::raceOfSameDayLeftOut : text::raceOfSameDayCounts;
+    for (const int number : later.ofSameDay)
+        remarks.append(ofSameDay.with(nameOf(number)));
+    return remarks;
+}
+
 }
 
 /// The points of a track meeting come from its events, and stay.
@@ -147,17 +172,9 @@ std::optional<Updated> calculaUltimaCursa(
     common::Series series(installation, platform::folderOf(raceFolder));
     const int chosen = series.numberOf(raceFolder);
     const LaterRaces later = laterClassified(series, chosen);
-    // While a race is being ridden it has to be the last one.
-    const bool senseArribada = counted == Counted::senseArribada;
-    const bool leavesOutLater = counted == Counted::upToTheRace && !later.ofOtherDays.empty();
-    int last = chosen;
-    if (!senseArribada && !later.ofSameDay.empty())
-        last = later.ofSameDay.back();
-    if (counted == Counted::allClassified && !later.ofOtherDays.empty())
-        last = later.ofOtherDays.back();
-    const QString lastName = platform::nameOf(series.raceFolder(last));
+    const int last = lastToCount(chosen, later, counted);
     bool isStageRace = false;
-    withRace(series, lastName, [&](common::Race& race) {
+    withRace(series, platform::nameOf(series.raceFolder(last)), [&](common::Race& race) {
         takePlaceInSeries(race, series);
         isStageRace = race.record().isStageRace();
     });
@@ -169,23 +186,15 @@ std::optional<Updated> calculaUltimaCursa(
             return {};
         remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
     }
-    const auto computed = updateStandings(series, {last, senseArribada, goOn, counted == Counted::allClassified});
+    const auto computed
+        = updateStandings(series, {last, counted == Counted::senseArribada, goOn, counted == Counted::allClassified});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(series.folder(), last);
     platform::removeFile(markOfRecalculation(series.folder()));
-    const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
-    if (leavesOutLater) {
-        QStringList names;
-        for (const int number : later.ofOtherDays)
-            names.append(u'"' + nameOf(number) + u'"');
-        remarks.append(text::laterRacesLeftOut.with(nameOf(last), names.join(", ")));
-    }
-    const platform::Text& ofOther = senseArribada ? text::raceOfSameDayLeftOut : text::raceOfSameDayCounts;
-    for (const int number : later.ofSameDay)
-        remarks.append(ofOther.with(nameOf(number)));
-    return Updated{
-        raceFolder, remarks + computed->remarks + traspassaInscritsEtapes(series, computed->standings), leavesOutLater};
+    remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks;
+    return Updated{raceFolder, remarks + traspassaInscritsEtapes(series, computed->standings),
+        counted == Counted::upToTheRace && !later.ofOtherDays.empty()};
 }
 
 bool wasRecalculationInterrupted(const QString& seriesFolder)

@@ -63,8 +63,8 @@ QStringList reportOf(
 /// What each team and its riders have won in the whole event.
 QStringList prizesByTeam(const std::vector<printing::ClassifiedRace>& races, const platform::Database& database);
 
-/// The reports of all races of an event as one. Without one of them those teams are left out that the event has
-/// ranked together.
+/// The reports of all races of an event as one. Where that of a race is missing, the teams that the event has ranked
+/// together are left out.
 QStringList joinedReport(
     ReportSource source, const std::vector<printing::ClassifiedRace>& races, const common::Folders& folders);
 

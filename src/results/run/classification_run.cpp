@@ -262,6 +262,21 @@ Work ClassificationRun::ranked(
     return settings_.record.competicio.isEmpty() ? std::move(whole) : narrowed(whole, settings_);
 }
 
+QStringList ClassificationRun::remarksOnLaps(const std::vector<Rider>& riders) const
+{
+    QStringList remarks;
+    if (isLapConsoleOpen_)
+        remarks.append(text::lapConsoleIsOpen.with(text::lapTiming));
+    else if (settings_.isTimedByLaps)
+        remarks = remarksOnLapsToRide(riders);
+    if (lapsCountOtherwise_)
+        remarks.append(text::lapsCountOtherwise.with(text::lapTiming));
+    else if (!isLapConsoleOpen_)
+        for (const auto& [set, ridden] : lapsRiddenOn_)
+            remarks.prepend(text::lapsRiddenDontCount.with(set, ridden, text::lapTiming, text::canviVoltesIKms));
+    return remarks;
+}
+
 std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)
 {
     const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, tables::riders);
@@ -275,16 +290,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         progress_(100);
 
     missingPrizes_ = work.missingPrizes;
-    remarks_ = work.remarks;
-    if (lapsCountOtherwise_)
-        remarks_.prepend(text::lapsCountOtherwise.with(text::lapTiming));
-    if (isLapConsoleOpen_)
-        remarks_.prepend(text::lapConsoleIsOpen.with(text::lapTiming));
-    else if (settings_.isTimedByLaps)
-        remarks_ = remarksOnLapsToRide(work.riders.all()) + remarks_;
-    if (!isLapConsoleOpen_ && !lapsCountOtherwise_)
-        for (const auto& [set, ridden] : lapsRiddenOn_)
-            remarks_.prepend(text::lapsRiddenDontCount.with(set, ridden, text::lapTiming, text::canviVoltesIKms));
+    remarks_ = remarksOnLaps(work.riders.all()) + work.remarks;
     std::stable_partition(work.races.begin(), work.races.end(),
         [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();

@@ -62,8 +62,8 @@ public:
     /// stored.
     std::vector<racedata::Rider> asItStands(const platform::Database& database) const;
 
-    /// What a run would hand to a series now but the points of the riders' scales: places, times, bonuses, passes and
-    /// regularity, those of everybody, and the results of the teams. Nothing is stored.
+    /// What a run would hand to a series now: places, times, bonuses, passes and regularity of everybody, and the
+    /// results of the teams, but not the points of the riders' scales. Nothing is stored.
     SeriesShare forSeries(const platform::Database& database) const;
 
     /// The special classifications before the finish, by the races' numbers: riders on the road count too. Nothing is
@@ -85,6 +85,8 @@ private:
     Work ranked(const RunSettings& everybody, const std::vector<racedata::Rider>& riders,
         const std::vector<racedata::Team>& teams) const;
     std::vector<racedata::Rider> withBonuses(std::vector<racedata::Rider> riders) const;
+    /// Where the lap console has timed the race: what the results lack, or have otherwise.
+    QStringList remarksOnLaps(const std::vector<racedata::Rider>& riders) const;
     void enterResults(common::RegistreCursa& record) const;
 
     RunSettings settings_;

@@ -1,9 +1,9 @@
 #pragma once
 #include "common/race/race.h"
 
-/// A series adds up the places and points that its races have stored. So each of them keeps a checksum of what
-/// its finish gave, and of its scoring: a change that moves somebody does not pass unnoticed until it is classified.
-/// Of its teams the stored results are compared with those that they would get now.
+/// A series adds up the places and points that its races have stored. Each race keeps a checksum of what its finish
+/// gave, and of its scoring, so that the operator is told as long as a later change that moves somebody has not been
+/// classified. Of its teams the stored results are compared with those that they would get now.
 namespace results {
 
 /// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.

@@ -77,6 +77,19 @@ bool winsNothing(Work& work, const RaceAtWork& race)
     return std::ranges::any_of(winners, [](const Rider& winner) { return winner.premiCategoria == 0; });
 }
 
+void remarkOnRacesWithoutGeneralPrizes(Work& work)
+{
+    const auto others = work.races | std::views::drop(1);
+    const auto winnerWinsNothing = [&](const RaceAtWork& race) { return winsNothing(work, race); };
+    if (std::ranges::none_of(others, winnerWinsNothing)
+        || setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) == 0)
+        return;
+    work.remarks.append(text::generalPrizesOfFirstRace.with(
+        racedata::nameOfRace(work.settings.record, work.races.front().day->kind, work.races.front().day->number)));
+    if (work.races.size() == 2)
+        work.remarks.append(text::generalPrizesForBothRaces.with(text::dividirElsPremisPerDos, text::particioDeCursa));
+}
+
 /// Of several races the first one has the general prizes, unless each of two pays its half.
 void repartirPremisGeneral(Work& work)
 {
@@ -86,15 +99,8 @@ void repartirPremisGeneral(Work& work)
             work.pay(race.result.riders, setup::generalIndividual, &Rider::premiGeneral);
             work.riders.keep(race.result.riders, &Rider::premiGeneral);
         }
-    const auto others = work.races | std::views::drop(1);
-    const auto winnerWinsNothing = [&](const RaceAtWork& race) { return winsNothing(work, race); };
-    if (areAllPaid || std::ranges::none_of(others, winnerWinsNothing)
-        || setup::totalOf(work.settings.folder, {setup::generalIndividual, {}}) == 0)
-        return;
-    work.remarks.append(text::generalPrizesOfFirstRace.with(
-        racedata::nameOfRace(work.settings.record, work.races.front().day->kind, work.races.front().day->number)));
-    if (work.races.size() == 2)
-        work.remarks.append(text::generalPrizesForBothRaces.with(text::dividirElsPremisPerDos, text::particioDeCursa));
+    if (!areAllPaid)
+        remarkOnRacesWithoutGeneralPrizes(work);
 }
 
 /// They may have been entered all the same, and stand in the prize money of the race.

@@ -152,26 +152,31 @@ void remarkOnLaterRaces(Work& work)
         work.remarks.append(text::teamsOfLaterRacesBringNothing.with(clubs.join(", ")));
 }
 
-void byFirstRiders(Work& work)
+/// Ranks the teams of one race. Gives all that are entered in it, with what it brings them.
+std::vector<Team> rankInRace(Work& work, RaceAtWork& race)
 {
     const common::RegistreCursa& record = work.settings.record;
-    std::vector<std::vector<Team>> ofRaces;
-    for (RaceAtWork& race : work.races) {
-        std::vector<Team> teams = work.teams;
-        if (!haveOwnTimes(race)) {
-            teams = enteredTeams(work, race);
-            racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
-        }
-        clearResults(teams);
-        std::vector<Team> ranked = rankedTeams(teams, record);
-        pay(work, ranked);
-        keep(teams, ranked);
-        puntsChallengeEquips(work, teams, {teams});
-        for (Team& team : ranked)
-            team = *teamOf(teams, team.club);
-        race.result.teams = std::move(ranked);
-        ofRaces.push_back(std::move(teams));
+    std::vector<Team> teams = work.teams;
+    if (!haveOwnTimes(race)) {
+        teams = enteredTeams(work, race);
+        racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
     }
+    clearResults(teams);
+    std::vector<Team> ranked = rankedTeams(teams, record);
+    pay(work, ranked);
+    keep(teams, ranked);
+    puntsChallengeEquips(work, teams, {teams});
+    for (Team& team : ranked)
+        team = *teamOf(teams, team.club);
+    race.result.teams = std::move(ranked);
+    return teams;
+}
+
+void byFirstRiders(Work& work)
+{
+    std::vector<std::vector<Team>> ofRaces;
+    for (RaceAtWork& race : work.races)
+        ofRaces.push_back(rankInRace(work, race));
     std::vector<Team> ofFirst = ofRaces.front();
     if (!haveOwnTimes(work.races.front()))
         clearOfUnranked(ofFirst, firstTeamColumns);
