@@ -90,6 +90,14 @@ QString resultOf(const Rider& rider, bool byLapGroups, platform::Language langua
     }
 }
 
+/// A rider's line, and below it what he did in each race.
+QStringList blockOf(const RiderStanding& rider, const QStringList& results, bool byLapGroups)
+{
+    const QStringList line = {bibAndName(rider, 62), rider.llicencia, rider.DNI,
+        figure(byLapGroups ? rider.puntsVolta : rider.punts), figure(rider.puntsCat)};
+    return QStringList{line.join(" , "), printing::posaGuions(5, 99)} + results + QStringList{QString(104, u'=')};
+}
+
 }
 
 QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const platform::Reached& goOn)
@@ -145,13 +153,8 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
         ++number;
     }
     QStringList lines;
-    for (size_t row = 0; row < riders.size(); ++row) {
-        const RiderStanding& rider = riders[row];
-        lines << QStringList{bibAndName(rider, 62), rider.llicencia, rider.DNI,
-            figure(byLapGroups ? rider.puntsVolta : rider.punts), figure(rider.puntsCat)}
-                     .join(" , ")
-              << printing::posaGuions(5, 99) << results[row] << QString(104, u'=');
-    }
+    for (size_t row = 0; row < riders.size(); ++row)
+        lines += blockOf(riders[row], results[row], byLapGroups);
     return lines;
 }
 

@@ -193,7 +193,7 @@ std::optional<Updated> calculaUltimaCursa(
     common::PrintFolder(installation).markStandings(series.folder(), last);
     platform::removeFile(markOfRecalculation(series.folder()));
     remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks;
-    return Updated{raceFolder, remarks + traspassaInscritsEtapes(series, computed->standings),
+    return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings),
         counted == Counted::upToTheRace && !later.ofOtherDays.empty()};
 }
 

@@ -86,6 +86,29 @@ void timeThoseWithout(std::vector<TeamStanding>& teams, size_t race)
             result.time = last;
 }
 
+/// Without a sum of places a team counts as the last.
+void placeThoseWithout(std::vector<TeamStanding>& teams, size_t race, size_t teamsOfRace)
+{
+    for (TeamStanding& team : teams)
+        if (double& value = team.results[race].placeValue; value == 0)
+            value = double(teamsOfRace);
+}
+
+/// The row of a club, which joins now if it has none.
+TeamStanding& standingOf(
+    const QString& club, std::vector<TeamStanding>& teams, QHash<QString, size_t>& rowOf, size_t races)
+{
+    const QString key = racedata::clubKey(club);
+    if (const auto row = rowOf.constFind(key); row != rowOf.constEnd())
+        return teams[*row];
+    rowOf.insert(key, teams.size());
+    TeamStanding& joined = teams.emplace_back();
+    joined.id = int(teams.size());
+    joined.club = club;
+    joined.results.resize(races);
+    return joined;
+}
+
 void takeEntry(TeamStanding& standing, const Team& team)
 {
     for (const auto field :
@@ -166,23 +189,15 @@ std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTab
     const bool byTime = rows.settings.isByTime();
     std::vector<TeamStanding> teams;
     QHash<QString, size_t> rowOf;
-    std::vector<int> teamsOfRace;
+    std::vector<size_t> teamsOfRace;
     for (size_t number = 0; number < rows.races.size(); ++number) {
         const RaceRows& race = rows.races[number];
         const auto entered = teamsOf(race, columns, rows.settings.*columns.fewest);
-        teamsOfRace.push_back(int(entered.size()));
+        teamsOfRace.push_back(entered.size());
         for (const Team* team : entered) {
-            const QString key = racedata::clubKey(team->club);
-            const size_t row = rowOf.value(key, teams.size());
-            if (row == teams.size()) {
-                rowOf.insert(key, row);
-                TeamStanding& joined = teams.emplace_back();
-                joined.id = int(teams.size());
-                joined.club = team->club;
-                joined.results.resize(rows.races.size());
-            }
-            takeEntry(teams[row], *team);
-            teams[row].results[number] = resultOf(*team, race, columns, byTime);
+            TeamStanding& standing = standingOf(team->club, teams, rowOf, rows.races.size());
+            takeEntry(standing, *team);
+            standing.results[number] = resultOf(*team, race, columns, byTime);
         }
         // Whoever came is known of all teams, whether they scored or not.
         for (const Team& team : race.teams)
@@ -194,10 +209,9 @@ std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTab
         else if (race.record.prolog != 1)
             timeThoseWithout(teams, number);
     }
+    for (size_t race = 0; byTime && race < rows.races.size(); ++race)
+        placeThoseWithout(teams, race, teamsOfRace[race]);
     for (TeamStanding& team : teams) {
-        for (size_t race = 0; byTime && race < rows.races.size(); ++race)
-            if (team.results[race].placeValue == 0)
-                team.results[race].placeValue = teamsOfRace[race];
         sum(team, int(teams.size()), byTime);
         if (byTime ? !hasTimeInEveryRace(team, rows) : table == TeamTable::first && !hasTakenPartEnough(team, rows))
             team.retirat = racedata::Status::withdrawn;

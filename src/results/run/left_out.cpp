@@ -17,14 +17,10 @@
 /// The step that tells the operator who is missing from the lists, and why.
 namespace results {
 
+using platform::listed;
 using racedata::Rider;
 
 namespace {
-
-QString listed(const std::set<int>& bibs)
-{
-    return platform::listed(bibs);
-}
 
 /// One finish was entered for both riders.
 std::set<int> repeatedBibs(const Work& work)
@@ -75,9 +71,9 @@ std::set<int> tiedWithNobody(const Work& work)
 void remarkOnStartOffsets(Work& work)
 {
     const std::vector<Rider> finishers = work.riders.those(racedata::isRanked);
-    const auto bibs = [](const std::vector<int>& dorsals) { return listed({dorsals.begin(), dorsals.end()}); };
     if (const std::vector<int> left = racedata::withOffsetLeft(finishers); !left.empty())
-        work.remarks.append(text::startOffsetsLeft.with(bibs(left), text::calcularRetrasTempsSortida));
+        work.remarks.append(
+            text::startOffsetsLeft.with(listed(std::set(left.begin(), left.end())), text::calcularRetrasTempsSortida));
     std::map<const RaceAtWork*, std::vector<Rider>> races, finishersOf;
     for (const Rider& rider : work.riders.all())
         races[&raceOf(work, rider)].push_back(rider);
@@ -86,7 +82,7 @@ void remarkOnStartOffsets(Work& work)
     for (const auto& [race, arrived] : finishersOf)
         if (const auto others = racedata::withOtherOffset(arrived, racedata::CategoryStarts(races[race]));
             !others.empty())
-            work.remarks.append(text::otherOffsetThanCategory.with(bibs(others)));
+            work.remarks.append(text::otherOffsetThanCategory.with(listed(std::set(others.begin(), others.end()))));
 }
 
 /// Where groups ride other distances, one time limit does not hold for all.

@@ -80,6 +80,23 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     return ranked;
 }
 
+/// The second classification, where the race has one. In a race by itself riders score within its own groups; they keep
+/// what those of the first have given them.
+std::vector<Team> rankSecond(Work& work, std::vector<Team>& teams, const setup::TeamGroups& groups, bool byTime)
+{
+    if (!groups.segona) {
+        withoutScorers(work, TeamRanking::second);
+        return {};
+    }
+    const RidersAtWork scoredInFirst = work.riders;
+    if (!byTime && work.settings.record.isOneDay())
+        puntsPerGrups(work, *groups.segona, groups.perPuntometre);
+    std::vector<Team> ranked = rankByGroups(
+        work, teams, {*groups.segona, secondTeamColumns, TeamRanking::second, groups.perPuntometre}, byTime);
+    work.riders = scoredInFirst;
+    return ranked;
+}
+
 /// Whose riders bring nothing, as the series gives no points of the kind that their group takes.
 QString groupsWithoutPoints(const setup::TeamGroups& groups, const common::RegistreChallenge& series)
 {
@@ -134,19 +151,9 @@ void rankTeamsByGroups(Work& work, Brought brought)
         return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == counted;
     });
     std::vector<Team> teams = largeEnough(all, groups);
-    std::vector<Team> second;
-    if (groups.segona) {
-        const RidersAtWork scoredInFirst = work.riders;
-        if (!byTime && record.isOneDay())
-            puntsPerGrups(work, *groups.segona, groups.perPuntometre);
-        second = rankByGroups(
-            work, teams, {*groups.segona, secondTeamColumns, TeamRanking::second, groups.perPuntometre}, byTime);
-        work.riders = scoredInFirst;
-    }
+    const std::vector<Team> second = rankSecond(work, teams, groups, byTime);
     std::vector<Team> first = rankByGroups(
         work, teams, {groups.primera, firstTeamColumns, TeamRanking::first, groups.perPuntometre}, byTime);
-    if (!groups.segona)
-        withoutScorers(work, TeamRanking::second);
     pay(work, first);
     keep(teams, first);
     for (RaceAtWork& race : work.races) {

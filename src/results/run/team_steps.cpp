@@ -79,35 +79,41 @@ std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::Regi
     return ranked;
 }
 
-/// Points towards the series: by the results in these races, by size, and what the series takes off again.
+/// Those by hand, and what the scale gives the team for its results in these races and for its size. The series takes
+/// some off again when it has come with too many riders, or too few.
+double pointsOf(
+    const RunSettings& settings, const setup::Scale& scale, const Team& team, std::vector<std::vector<Team>>& races)
+{
+    const common::RegistreChallenge& series = settings.series;
+    double points = team.puntsAdicionals;
+    for (std::vector<Team>& race : races)
+        if (const Team* result = teamOf(race, team.club))
+            points += scale.of(result->clasificacio) + result->numeroClas * scale.perClassificat;
+    points += team.numeroCorredors * scale.perInscrit + scale.ofSize(team.numeroCorredors);
+    if (series.maxCorredorsEquip > 0 && team.numeroCorredors > series.maxCorredorsEquip)
+        points -= series.penalMaxim;
+    if (settings.record.penalitzacioEquips == 1 && team.numeroCorredors < series.minCorredorsEquip)
+        points -= series.penalMinim;
+    return points;
+}
+
+/// Points towards the series, for the results in these races. Without the scale only those who still have a place keep
+/// theirs.
 void puntsChallengeEquips(Work& work, std::vector<Team>& teams, std::vector<std::vector<Team>> races)
 {
-    const common::RegistreCursa& record = work.settings.record;
-    const common::RegistreChallenge& series = work.settings.series;
     if (!work.settings.isSeriesByPoints())
         return clearPoints(teams);
-    const bool byHand = work.settings.scoring.teamsByHand == ByHand::everything;
-    const auto scale
-        = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale, setup::ScalesOf::teams);
-    for (Team& team : teams) {
-        // Without the scale only those who still have a place keep their points.
-        if (!scale) {
-            if (team.clasificacio == 0)
-                team.puntsChallenge = 0;
-            continue;
-        }
-        team.puntsChallenge = team.puntsAdicionals;
-        if (byHand)
-            continue;
-        for (std::vector<Team>& race : races)
-            if (const Team* result = teamOf(race, team.club))
-                team.puntsChallenge += scale->of(result->clasificacio) + result->numeroClas * scale->perClassificat;
-        team.puntsChallenge += team.numeroCorredors * scale->perInscrit + scale->ofSize(team.numeroCorredors);
-        if (series.maxCorredorsEquip > 0 && team.numeroCorredors > series.maxCorredorsEquip)
-            team.puntsChallenge -= series.penalMaxim;
-        if (record.penalitzacioEquips == 1 && team.numeroCorredors < series.minCorredorsEquip)
-            team.puntsChallenge -= series.penalMinim;
+    if (work.settings.scoring.teamsByHand == ByHand::everything) {
+        for (Team& team : teams)
+            team.puntsChallenge = team.puntsAdicionals;
+        return;
     }
+    const auto scale = work.pointsScale(work.settings.scoring.teamScale, setup::ScalesOf::teams);
+    for (Team& team : teams)
+        if (scale)
+            team.puntsChallenge = pointsOf(work.settings, *scale, team, races);
+        else if (team.clasificacio == 0)
+            team.puntsChallenge = 0;
 }
 
 /// The table of the event has all its clubs, with their results in its first race: a series by time adds them up,

@@ -22,10 +22,6 @@ using platform::numberOrNothing;
 using racedata::Rider;
 using racedata::Team;
 
-namespace {
-
-}
-
 ManualPointsWindow::ManualPointsWindow(Of whom, ManualPoints& points, ByHand mode, QWidget* opener)
     : Window(whom == Of::riders ? "Frame2" : "Frame5", opener)
     , points_(points)
