@@ -65,8 +65,8 @@ void retardaSortides(
     const auto freed = startOfGroup(list, serie, from, delayed);
     startTogether(list, serie, from, delayed, first);
     for (size_t place = from + delayed; place < list.size(); place += together) {
-        // The next group counts from the start that the delayed one has left free.
-        const bool isNextGroup = inGroups && place == from + delayed;
+        // Behind a gap the next group counts from the start that the delayed one has left free.
+        const bool isNextGroup = inGroups && from > 0 && place == from + delayed;
         const auto start = isNextGroup && freed ? freed : startOfGroup(list, serie, place, together);
         for (Starter* starter : groupAt(list, place, together))
             if (starter->start(serie))

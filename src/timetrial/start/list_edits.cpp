@@ -91,7 +91,7 @@ QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const S
     racedata::StartIntervals intervals = data.intervals(trial);
     const StartList list = racedata::startListOf(starters, serie);
     size_t from = placeOf(list, id);
-    if (!change.gap && intervals.groups.size > 0) // his whole group keeps its start
+    if (intervals.groups.size > 0 && list[from]->start(serie)) // his whole group leaves with him
         while (from > 0 && list[from - 1]->start(serie) == list[from]->start(serie))
             --from;
     RaceTime before = data.firstStart();

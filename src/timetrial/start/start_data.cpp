@@ -116,6 +116,15 @@ racedata::StartIntervals DadesCRI::intervals(const Trial& trial) const
         intervalSortida.value_or(RaceTime()), intervalUltims.value_or(RaceTime()), nombreUltims, startGroups(trial)};
 }
 
+DadesCRI DadesCRI::putOffTo(std::optional<RaceTime> hour) const
+{
+    DadesCRI data = *this;
+    data.horaPrimeraSortida = hour;
+    if (hour && sortidaHoraRavod && horaRavod == horaPrimeraSortida)
+        data.horaRavod = hour;
+    return data;
+}
+
 std::optional<RaceTime> DadesCRI::readingAt(RaceTime timeOfDay) const
 {
     if (!horaPrimeraSortida || firstStart() == RaceTime())

@@ -21,6 +21,8 @@ struct DadesCRI {
     static DadesCRI read(const Trial& trial) { return read(trial, trial.serieActual()); }
     void write(const QString& path) const;
 
+    /// With another hour of the first start. A clock that reads the hour at that start still does.
+    DadesCRI putOffTo(std::optional<RaceTime> hour) const;
     /// By the race clock.
     RaceTime firstStart() const { return sortidaHoraRavod ? horaRavod.value_or(RaceTime()) : RaceTime(); }
     /// What the race clock reads at a time of day when riders start by the hour; it stays behind when the first start

@@ -23,6 +23,17 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
     return riders;
 }
 
+/// A clock that is stopped has read at least what the last rider was timed with.
+std::optional<RaceTime> latestReading(const Trial& trial)
+{
+    if (const auto now = trial.clockReading())
+        return now;
+    std::optional<RaceTime> latest;
+    for (const Starter& starter : trial.starters())
+        latest = std::max(latest, starter.arrival({trial.serieActual()}));
+    return latest;
+}
+
 /// Whoever starts from 0 and rides on beyond the hour of the race was timed by the hour.
 bool readsHour(const Trial& trial, RaceTime time)
 {
@@ -116,7 +127,7 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 std::set<int> timedOtherwise(const Trial& trial, const Starters& changed)
 {
     const int serie = trial.serieActual();
-    const auto now = trial.clockReading();
+    const auto now = latestReading(trial);
     std::set<int> ids;
     for (size_t index = 0; index < changed.size(); ++index) {
         const Starter& former = trial.starters()[index];

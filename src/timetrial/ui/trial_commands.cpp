@@ -178,11 +178,6 @@ Command startOrderMenu(Desk& desk)
             && (trial.serieActual() != 2
                 || SecondSeries::read(trial.race()).order == racedata::SecondRunOrder::winnerLast);
     };
-    const auto hourChanged = [&desk] {
-        desk.display();
-        if (const QString remark = remarkOnHour(desk.trial); !remark.isEmpty())
-            desk.window.say(remark);
-    };
     return Command::menu("menuOrdre", text::ordreDeSortida,
         {
             Command("Command3", text::dadesGeneralsDeSortida,
@@ -195,9 +190,7 @@ Command startOrderMenu(Desk& desk)
                 [=, &trial] { Window::open(new CategoryOrderDialog(trial, window)); })
                 .when(mayBeOrderedByCategories),
             Command("submodif4(1)", text::canviarHoraDeSortida,
-                [=, &desk] {
-                    openStartHour(window, desk.trial, {window, hourChanged});
-                })
+                [=, &desk] { openStartHour(window, desk.trial, displaying(desk), remarking(desk)); })
                 .when(onTheRoad),
             startTimesCommand(desk),
             Command("teamOptions", text::opcionsPassarTempsGeneralIndividual,

@@ -192,6 +192,27 @@ TEST_F(TheStartList, OtherIntervalsLeaveTheRiderFromWhomTheyCountHisStart)
     }
 }
 
+TEST_F(TheStartList, ADelayTakesAWholeGroupAndThoseBehindIt)
+{
+    const struct {
+        int from;
+        const char* list;
+    } cases[] = {
+        {5, "5@12 4@12 3@13 2@13 1@14"},
+        {4, "5@12 4@12 3@13 2@13 1@14"}, // the second one of his group
+        {2, "5@0 4@0 3@12 2@12 1@13"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.from);
+        makeRace(5, Type::contrarrellotgeGrups, [](common::RegistreCursa& record) { record.corredorsPerSortida = 2; });
+        open();
+        setLeftOverFirst(*trial_, false);
+        begin();
+        changeStartsFrom(*trial_, idOf(c.from), {at("00:12:00"), {}});
+        EXPECT_EQ(list(), c.list);
+    }
+}
+
 TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
 {
     const struct {

@@ -504,19 +504,26 @@ TEST_F(TimeTrialWindow, ChipsThatAreMisunderstoodAsTheWindowProposesGiveTimesOnl
             clerk_.answers(text::readsAreMeantOtherwise, Answer::cancel);
             test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
             EXPECT_FALSE(test::find(*window_, "Frame31")->isVisible());
-            EXPECT_EQ(stored("tempsArribada"), "  ");
         };
         connectChips();
-        platform::writeLines(exported, {QString(10, u' ') + "3005FB63AC1F0003    10:30:00:000"});
+        const QString first = QString(10, u' ') + "3005FB63AC1F0003    10:30:00:000";
+        platform::writeLines(exported, {first});
         refuse();
         clerk_.answers(text::readsAreThere, Answer::first);
         connectChips();
         refuse(); // the same settings are no other answer
+        EXPECT_EQ(stored("tempsArribada"), "  ");
         clerk_.answers(text::readsAreThere, Answer::first);
         clerk_.answers(text::readsAreMeantOtherwise, answer);
         connectChips();
         test::waitUntil([this] { return !stored("tempsArribada").trimmed().isEmpty(); });
         EXPECT_EQ(stored("tempsArribada"), answer == Answer::ok ? "00:30:00:000  " : "  10:30:00:000");
+        if (answer == Answer::first) {
+            click(*window_, "Command51(0)");
+            connectChips();
+            platform::writeLines(exported, {first, QString(10, u' ') + "3005FB63AC1F0002    10:31:00:000"});
+            refuse(); // he may have said so by mistake
+        }
         window_->close();
     }
 }
@@ -803,31 +810,47 @@ TEST_F(TimeTrialWindow, AnHourThatIsTypedUnderWayMovesWhoHasLeftOnlyWhenTheOffic
     show();
     click(*window_, "Command8");
     hour_.pass(40min);
-    finish(3, "10:20:00"); // bib 2 is under way, bib 1 waits
+    finish(3, "10:35:00"); // bib 2 is under way, bib 1 waits
     const struct {
         const char* hour;
         Answer answer;
         const char* starts;
         const char* time;
     } cases[] = {
-        {"1005", Answer::cancel, "11:00:00:000 10:30:00:000 10:00:00:000", "00:20:00"},
-        {"1005", Answer::first, "11:05:00:000 10:30:00:000 10:00:00:000", "00:20:00"},
-        {"1000", Answer::second, "11:00:00:000 10:25:00:000 09:55:00:000", "00:25:00"},
+        {"1005", Answer::cancel, "11:00:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+        {"1005", Answer::first, "11:05:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+        {"1000", Answer::first, "11:00:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+        {"1005", Answer::second, "11:05:00:000 10:35:00:000 10:05:00:000", "00:30:00"},
+        {"1000", Answer::second, "11:00:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.hour);
-        command("Command3");
-        QWidget& dialog = test::opened("Frame2");
-        type(dialog, "Text6(0)", c.hour);
-        clerk_.answers(text::startsWillMove, c.answer);
-        click(dialog, "Command9(1)");
-        if (c.answer == Answer::cancel) {
-            clerk_.answers(text::leaveUnstored, Answer::ok);
-            dialog.close();
-        }
-        test::opened("FormRavod");
-        EXPECT_EQ(stored("tempsSortida"), c.starts);
-        EXPECT_EQ(storedOf(3, "temps"), c.time);
+    const struct {
+        const char* command;
+        const char* dialog;
+        const char* box;
+        const char* button;
+    } ways[] = {
+        {"Command3", "Frame2", "Text6(0)", "Command9(1)"},
+        {"submodif4(1)", "Frame9", "Text6(1)", "Command17"},
+    };
+    for (const bool isRunning : {true, false}) {
+        if (!isRunning)
+            timekeeper_->stopClock();
+        for (const auto& way : ways)
+            for (const auto& c : cases) {
+                SCOPED_TRACE(testing::Message() << way.dialog << ' ' << c.hour << ' ' << isRunning);
+                command(way.command);
+                QWidget& dialog = test::opened(way.dialog);
+                type(dialog, way.box, c.hour);
+                clerk_.answers(text::startsWillMove, c.answer);
+                click(dialog, way.button);
+                if (c.answer == Answer::cancel) {
+                    clerk_.answers(text::leaveUnstored, Answer::ok);
+                    dialog.close();
+                }
+                test::opened("FormRavod");
+                EXPECT_EQ(stored("tempsSortida"), c.starts);
+                EXPECT_EQ(storedOf(3, "temps"), c.time);
+            }
     }
 }
 
@@ -838,23 +861,28 @@ TEST_F(TimeTrialWindow, AnHourThatMovesNobodyWhileTheClockRunsTellsHowToPutOffTh
         const char* command;
         const char* dialog;
         const char* box;
+        const char* hour;
         const char* button;
+        bool recalculates = false;
     } cases[] = {
-        {"Command3", "Frame2", "Text6(0)", "Command9(1)"},
-        {"submodif4(1)", "Frame9", "Text6(1)", "Command17"},
+        {"Command3", "Frame2", "Text6(0)", "1005", "Command9(1)"},
+        {"Command3", "Frame2", "Text6(0)", "1010", "Command9(0)", true},
+        {"submodif4(1)", "Frame9", "Text6(1)", "1015", "Command17"},
     };
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.dialog);
+        SCOPED_TRACE(testing::Message() << c.dialog << ' ' << c.button);
         window_->say({});
         command(c.command);
         QWidget& dialog = test::opened(c.dialog);
-        type(dialog, c.box, "1005");
+        type(dialog, c.box, c.hour);
+        if (c.recalculates)
+            clerk_.answers(text::startsWillBeReplaced, Answer::ok);
         finishWith(dialog, c.button);
         EXPECT_EQ(window_->said(), text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida));
     }
 }
 
-TEST_F(TimeTrialWindow, WhatAChronometerOfTheHourMustReadIsSaidWhenTheStartIsPutOff)
+TEST_F(TimeTrialWindow, StartsByAClockThatReadsTheHourArePutOffWithIt)
 {
     makeRace(3);
     begin();
@@ -865,15 +893,16 @@ TEST_F(TimeTrialWindow, WhatAChronometerOfTheHourMustReadIsSaidWhenTheStartIsPut
     command("submodif4(1)");
     QWidget& hour = test::opened("Frame9");
     typeOn("1030");
+    clerk_.answers(text::startsWillMove, Answer::ok);
     finishWith(hour, "Command17");
-    EXPECT_EQ(window_->said(), text::chronometerGivesHour.with("10:00:00", "10:30"));
+    EXPECT_EQ(stored("tempsSortida"), "10:37:00:000 10:35:00:000 10:30:00:000") << "with the delay";
 
     command("Command3");
     QWidget& dialog = test::opened("Frame2");
-    type(dialog, "Text6(2)", "1030");
-    clerk_.answers(text::startsWillMove, Answer::ok);
-    finishWith(dialog, "Command9(0)");
-    EXPECT_EQ(stored("tempsSortida"), "10:37:00:000 10:35:00:000 10:30:00:000") << "with the delay";
+    type(dialog, "Text6(0)", "1040");
+    type(dialog, "Text6(2)", "1030"); // a chronometer that is ten minutes behind
+    finishWith(dialog, "Command9(1)");
+    EXPECT_EQ(window_->said(), text::chronometerGivesHour.with("10:30:00", "10:40"));
 }
 
 TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)

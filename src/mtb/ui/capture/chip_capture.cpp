@@ -80,8 +80,11 @@ void ChipCapture::chooseSystem(System system)
 void ChipCapture::openPanel()
 {
     const capture::ReadsWanted wanted{system(), desk_.event, desk_.race.timed().number(), false, settling_, clock_};
-    auto* panel = new capture::ReadsPanel(
-        wanted, {&desk_.window, [this](const capture::Connection& connection) { start(connection); }}, &desk_.window);
+    const auto connectAnew = [this](const capture::Connection& connection) {
+        insisted_.reset();
+        start(connection);
+    };
+    auto* panel = new capture::ReadsPanel(wanted, {&desk_.window, connectAnew}, &desk_.window);
     desk_.awaitUnder(*panel);
     Window::open(panel);
 }

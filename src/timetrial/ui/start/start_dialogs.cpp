@@ -33,6 +33,28 @@ using platform::Window;
 
 namespace {
 
+/// Asks whose starts go over to the clock that was typed: nobody's time of race changes without the official's knowing.
+/// Nothing when he goes back.
+std::optional<StartsMoved> whoseStartsMove(Window* window, const Trial& trial, const DadesCRI& typed)
+{
+    using platform::Answer;
+    const DadesCRI former = DadesCRI::read(trial);
+    platform::Question question{text::startsWillMove, text::startsWillMove.with(typed.firstStart().text()),
+        window->title(), {Answer::ok, Answer::cancel}};
+    const int underWay = int(movedUnderWay(trial, former.firstStart(), typed.firstStart()).size());
+    if (underWay > 0)
+        question.shown += "\n\n" + text::timesUnderWayWillChange.with(underWay);
+    // Starts by another kind of clock all change.
+    if (underWay > 0 && typed.sortidaHoraRavod == former.sortidaHoraRavod) {
+        question.answers = {Answer::first, Answer::second, Answer::cancel};
+        question.captions = {text::moveOnlyOtherStarts, text::moveAllStarts};
+    }
+    const Answer answer = platform::ask(window, question);
+    if (answer == Answer::cancel)
+        return {};
+    return answer == Answer::first ? StartsMoved::notUnderWay : StartsMoved::all;
+}
+
 class StartData : public common::SettingsWindow<DadesCRI, TrialDialog> {
 public:
     StartData(Trial& trial, Reply<> stored, const Reply<QString>& changed, QWidget* opener)
@@ -122,37 +144,19 @@ private:
     {
         const DadesCRI former = stored(), typed = entered();
         const bool moves = recalculates ? movesOnlyClock(trial(), typed) : movesClock(trial(), typed);
-        const auto moved = moves ? whoseStartsMove(former, typed) : std::nullopt;
+        const auto moved = moves ? whoseStartsMove(this, trial(), typed) : std::nullopt;
         if (moves ? !moved : recalculates && !mayReplaceStarts())
             return;
         store();
+        QString remark;
         if (moved)
-            changed(traslladaSortides(trial(), former.firstStart(), *moved));
+            remark = traslladaSortides(trial(), former.firstStart(), *moved);
         else if (recalculates)
-            changed(recalculaTempsSortida(trial()));
-        else if (typed.horaPrimeraSortida != former.horaPrimeraSortida)
-            changed(remarkOnHour(trial()));
+            remark = recalculaTempsSortida(trial());
+        if (typed.horaPrimeraSortida != former.horaPrimeraSortida && typed.firstStart() == former.firstStart())
+            remark += u' ' + remarkOnHour(trial());
+        changed(remark.trimmed());
         close();
-    }
-
-    /// Nobody's time of race changes without his knowing. Nothing when he goes back.
-    std::optional<StartsMoved> whoseStartsMove(const DadesCRI& former, const DadesCRI& typed)
-    {
-        using platform::Answer;
-        platform::Question question{text::startsWillMove, text::startsWillMove.with(typed.firstStart().text()), title(),
-            {Answer::ok, Answer::cancel}};
-        const int underWay = int(movedUnderWay(trial(), former.firstStart(), typed.firstStart()).size());
-        if (underWay > 0)
-            question.shown += "\n\n" + text::timesUnderWayWillChange.with(underWay);
-        // Starts by another kind of clock all change.
-        if (underWay > 0 && typed.sortidaHoraRavod == former.sortidaHoraRavod) {
-            question.answers = {Answer::first, Answer::second, Answer::cancel};
-            question.captions = {text::moveOnlyOtherStarts, text::moveAllStarts};
-        }
-        const Answer answer = platform::ask(this, question);
-        if (answer == Answer::cancel)
-            return {};
-        return answer == Answer::first ? StartsMoved::notUnderWay : StartsMoved::all;
     }
 
     void store()
@@ -192,27 +196,38 @@ private:
 
 class StartHour : public TrialDialog {
 public:
-    StartHour(Trial& trial, const Reply<>& stored, QWidget* opener)
+    StartHour(Trial& trial, Reply<> stored, const Reply<QString>& changed, QWidget* opener)
         : TrialDialog("Frame9", text::dadesDeLaCri, trial, opener)
+        , changed_(std::move(stored))
     {
         hour_ = addTime(text::horaSortidaPrimerCorredorHhMm, "Text6(1)", Precision::minutes,
             DadesCRI::read(trial).horaPrimeraSortida);
         stored_ = hour_->text();
         addLeave("cancel", text::cancel);
-        QPushButton* accept = addAccept("Command17", text::continuar, [this, stored] {
-            DadesCRI start = DadesCRI::read(this->trial());
-            start.horaPrimeraSortida = timeIn(hour_);
-            desaDadesCRI(this->trial(), start);
-            stored_ = hour_->text();
-            stored();
-        });
+        QPushButton* accept = addButton(
+            platform::Command("Command17", text::continuar, [this, changed] { storeAnd(changed); }), Role::main);
         on(hour_, &TimeBox::entered, this, [accept] { accept->setFocus(); });
         hour_->setFocus();
     }
 
 private:
+    void storeAnd(const Reply<QString>& changed)
+    {
+        const DadesCRI former = DadesCRI::read(trial()), typed = former.putOffTo(timeIn(hour_));
+        const bool moves = movesClock(trial(), typed);
+        const auto moved = moves ? whoseStartsMove(this, trial(), typed) : std::nullopt;
+        if (moves && !moved)
+            return;
+        desaDadesCRI(trial(), typed);
+        stored_ = hour_->text();
+        changed_();
+        changed(moved ? traslladaSortides(trial(), former.firstStart(), *moved) : remarkOnHour(trial()));
+        close();
+    }
+
     bool mayClose() override { return hour_->text() == stored_ || common::leavesUnstored(this); }
 
+    Reply<> changed_;
     TimeBox* hour_;
     QString stored_;
 };
@@ -391,9 +406,9 @@ void openStartData(QWidget* opener, Trial& trial, Reply<> stored, Reply<QString>
     Window::open(new StartData(trial, std::move(stored), changed, opener));
 }
 
-void openStartHour(QWidget* opener, Trial& trial, Reply<> stored)
+void openStartHour(QWidget* opener, Trial& trial, Reply<> stored, Reply<QString> changed)
 {
-    Window::open(new StartHour(trial, stored, opener));
+    Window::open(new StartHour(trial, std::move(stored), changed, opener));
 }
 
 void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind, Reply<QString> changed)

@@ -74,8 +74,11 @@ void ChipPanel::openPanel()
 {
     const capture::ReadsWanted wanted{
         capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true, {}, clock_};
-    platform::Window::open(new capture::ReadsPanel(
-        wanted, {&window_, [this](const capture::Connection& connection) { start(connection); }}, &window_));
+    const auto connectAnew = [this](const capture::Connection& connection) {
+        insisted_.reset();
+        start(connection);
+    };
+    platform::Window::open(new capture::ReadsPanel(wanted, {&window_, connectAnew}, &window_));
 }
 
 void ChipPanel::start(const capture::Connection& connection)
