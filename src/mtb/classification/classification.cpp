@@ -71,6 +71,33 @@ void storeLapsLost(platform::Transaction& transaction)
     transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
 }
 
+/// The laps whose passes do not tell yet how many laps their riders were behind. Those of the lap in work tell it as
+/// the classification does, with the place in the category.
+std::vector<ChangedLap> lapsToMark(const LapRace& race, const QHash<int, int>& categoryPlaces)
+{
+    const int inWork = race.voltaActual();
+    const QHash<int, RiddenLaps> byBib = riddenLaps(race);
+    std::vector<ChangedLap> changed;
+    for (int lap = 1; lap <= inWork; ++lap) {
+        const LapPasses& passes = race.book().lap(lap);
+        LapPasses marked = passes;
+        for (size_t i = 0; i < passes.size(); ++i) {
+            const Rider* rider = race.field().buscaCorredor(passes[i].Dorsal, inWork); // of a relay who rides now
+            if (!rider || passes[i].kind() != DadesPas::Kind::rider)
+                continue;
+            if (lap == inWork) {
+                marked[i].ClasCat = categoryPlaces[rider->id];
+                marked[i].Voltes = rider->voltes;
+            } else if (const int ridden = lapEndedWith(passes[i], byBib)) {
+                marked[i].Voltes = std::min(lap, race.timed().lapsDue(*rider)) - ridden;
+            }
+        }
+        if (marked != passes)
+            changed.push_back({lap, std::move(marked)});
+    }
+    return changed;
+}
+
 /// Screens watch this file: there is a new classification, of the finish, and of which lap. Behind that stand the ids
 /// of those whose places stay free.
 void tellScreens(const LapRace& race, const std::vector<int>& expected)
@@ -208,40 +235,12 @@ void Classification::listAgain()
     Q_EMIT changed();
 }
 
-/// The passes of the lap in work keep the place in the category and the laps behind that their riders have now. In the
-/// laps before it nobody stays marked for a lap that has been put in since.
 void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
 {
-    if (!race_.options().categoryPlaces)
-        return;
-    const int inWork = race_.voltaActual();
-    const auto placed = [&](int lap) {
-        LapPasses passes = race_.book().lap(lap);
-        for (DadesPas& pass : passes) {
-            const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, inWork); // of a relay who rides now
-            if (!rider || pass.kind() != DadesPas::Kind::rider
-                || (lap < inWork && rider->retirat == racedata::Status::withdrawn)) // perhaps by mistake
-                continue;
-            if (lap == inWork)
-                pass.ClasCat = categoryPlaces[rider->id];
-            pass.Voltes = lap == inWork
-                ? rider->voltes
-                : std::clamp(pass.Voltes, std::min(0, rider->voltes), std::max(0, rider->voltes));
-        }
-        return passes;
-    };
-    std::vector<int> changed;
-    for (int lap = 1; lap <= inWork; ++lap)
-        if (placed(lap) != race_.book().lap(lap))
-            changed.push_back(lap);
-    if (!changed.empty())
+    if (race_.options().categoryPlaces && !lapsToMark(race_, categoryPlaces).empty())
         race_.changePasses([&](LapBook& book) {
-            std::vector<ChangedLap> laps;
-            for (const int lap : changed) {
-                book.readAgain(lap); // another computer may have put it right since the riders were ranked
-                laps.push_back({lap, placed(lap)});
-            }
-            book.rewrite(std::move(laps));
+            book.readAgain(); // another computer may have put laps right since the riders were ranked
+            book.rewrite(lapsToMark(race_, categoryPlaces));
         });
 }
 

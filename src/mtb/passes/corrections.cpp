@@ -12,6 +12,7 @@ namespace mtb {
 
 namespace {
 
+using common::RaceTime;
 using Kind = DadesPas::Kind;
 
 DadesPas& at(LapPasses& passes, int place)
@@ -159,6 +160,20 @@ void countIfFirst(const LapRace& race, LapPasses& passes, Place place)
 {
     if (at(passes, place.number).kind() == Kind::repeated)
         giveBib(race, passes, place, at(passes, place.number).Dorsal);
+}
+
+/// Its rider took nearly two laps to this pass: one that he was missed at lies ahead of it.
+bool isBehindMissedPass(const LapRace& race, const LapPace& pace, const DadesPas& pass)
+{
+    const Rider* rider = race.field().buscaCorredor(pass.Dorsal, race.voltaActual());
+    RaceTime begin = rider ? offsetOf(*rider) : RaceTime();
+    RaceTime missedLap = pace.fastFirstLap();
+    for (const RiddenLap& lap : riddenLaps(race).value(pass.Dorsal))
+        if (lap.seen && lap.seen < seenAt(pass)) {
+            begin = *lap.seen;
+            missedLap = pace.fastLap();
+        }
+    return 6 * (*seenAt(pass) - begin).thousandths() >= 5 * (missedLap + pace.fastLap()).thousandths();
 }
 
 /// Ahead of the first that came later; its own place where nobody did.
@@ -336,7 +351,8 @@ void moveToPreviousLap(LapRace& race, Place place)
             return selected.Dorsal > 0 && pass.Dorsal == selected.Dorsal && pass.Posicio != number;
         });
         const LapPace pace(race.field().riders(), race.book(), race.options());
-        const bool otherGoes = other != source.end() && pace.isLapBetween(*other, selected);
+        const bool otherGoes = other != source.end() && placeOfBib(target, selected.Dorsal) == 0
+            && pace.isLapBetween(*other, selected) && !isBehindMissedPass(race, pace, *other);
         const int staying = other == source.end() || otherGoes ? number : other->Posicio;
         DadesPas& leaving = otherGoes ? *other : at(source, number);
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));

@@ -40,7 +40,7 @@ void baixaLloc(LapRace& race, Place place);
 // A pass that goes to another lap leaves an empty place. A repeated read that is parted from the first one counts, if
 // a lap can lie between them.
 
-/// To the end of the lap before. Where the rider has ridden a lap between two passes the earlier one goes, and the
+/// To the end of the lap before. Where the rider has ridden one lap to each of two passes the earlier one goes, and the
 /// later one counts here.
 void moveToPreviousLap(LapRace& race, Place place);
 /// All passes ahead of this one, to the end of the lap before.

@@ -74,19 +74,57 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
-TEST_F(LapClassification, WhoseMissingLapIsPutInIsNoLongerMarkedInTheLapsBehindIt)
+TEST_F(LapClassification, PassesOfEarlierLapsTellTheLapsThatTheirRiderHadMissedThen)
 {
-    start(3, oneGroup(5));
-    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20");
+    const auto putIn = [this] {
+        const auto missing = va6Insertar(*race_, {2, 2});
+        setBib(*race_, *missing, 3);
+        setTime(*race_, *missing, at("20:20"));
+        listed();
+    };
+    const auto takeOut = [this] {
+        esborraEntrada(*race_, {2, placeOfBib(race_->book().lap(2), 3)});
+        listed();
+    };
+    const QString withoutSecond = "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20";
+    const QString withAll = "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@20:20 | 1@30:00 2@30:10 3@30:20";
+    const struct {
+        const char* what;
+        QString ridden;
+        QString next; ///< lap
+        std::function<void()> change;
+        int missed; ///< by 3, at the end of the third lap
+    } cases[] = {
+        {"nothing changes", withoutSecond, "3@40:20", [] {}, 1},
+        {"the lap is put in", withoutSecond, "3@40:20", putIn, 0},
+        {"the lap is put in, and he misses another one", withoutSecond, "", putIn, 0},
+        {"it was put in by mistake", withoutSecond, "3@40:20",
+            [=] {
+                putIn();
+                takeOut();
+            },
+            1},
+        {"it was somebody else's", withAll, "3@40:20", takeOut, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        start(3, oneGroup(6));
+        ride(c.ridden);
+        listed();
+        ride("| 1@40:00 2@40:10 " + c.next);
+        listed();
+        c.change();
+        EXPECT_EQ(race_->timed().files.read(3)[2].Voltes, c.missed);
+    }
+
+    start(3, oneGroup(6));
+    ride(withoutSecond);
+    retiraCorredor(*race_, 3);
     listed();
-    ride("| 1@40:00 2@40:10 3@40:20");
-    const auto marked = [this] { return race_->timed().files.read(3)[2].Voltes; };
-    EXPECT_EQ(marked(), 1);
-    const auto missing = va6Insertar(*race_, {2, 2});
-    setBib(*race_, *missing, 3);
-    setTime(*race_, *missing, at("20:20"));
+    ride("| 1@40:00 2@40:10");
+    readmit(*race_, 3);
     listed();
-    EXPECT_EQ(marked(), 0);
+    EXPECT_EQ(race_->timed().files.read(3)[2].Voltes, 1) << "withdrawn by mistake";
 }
 
 TEST_F(LapClassification, OfRepeatedCategoriesEachGroupKeepsItsPlacesWhicheverIsShown)
@@ -717,6 +755,9 @@ TEST_F(LapClassification, WhoIsTypedBehindHisNextPassHasTheLapOnceHisTimeIsPutRi
     } cases[] = {
         {"in the last lap",
             "1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 4@20:30 | 1@30:00 2@30:10 3@30:20 4@30:30 3@35:05",
+            "20:20", "1:1 2:2 3:3 4:4", "3 00:30:20"},
+        {"two thirds of a lap behind it",
+            "1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 4@20:30 | 1@30:00 2@30:10 3@30:20 4@30:30 3@38:05",
             "20:20", "1:1 2:2 3:3 4:4", "3 00:30:20"},
         {"the first one of a lapped rider",
             "1@10:00 2@10:10 4@10:30 | 1@20:00 2@20:10 4@20:30 3@28:40 | 1@30:00 2@30:10 4@30:30 3@43:00 3@45:00",

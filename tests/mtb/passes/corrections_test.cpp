@@ -78,10 +78,23 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
             first + ",4 20:10", "3 19:00,1 20:00,0 20:10,4 21:00"},
         {"read twice, with a lap between",
             [](LapRace& race) {
+                setTime(race, {2, 1}, at("14:00"));
                 setTime(race, {2, 4}, at("29:00"));
                 moveToPreviousLap(race, {2, 4});
             },
-            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 29:00"},
+            first + ",3 14:00", "0 14:00,1 20:00,2 20:10,3 29:00"},
+        {"typed a whole lap behind his next pass",
+            [](LapRace& race) {
+                setTime(race, {2, 4}, at("29:00"));
+                moveToPreviousLap(race, {2, 4});
+            },
+            first + ",3 29:00", "3 19:00,1 20:00,2 20:10,0 29:00"},
+        {"typed two laps late",
+            [this](LapRace& race) {
+                ride("1@29:00");
+                moveToPreviousLap(race, {2, 5});
+            },
+            first + ",1 29:00 ENTRADO lugar 1", second + ",0 29:00"},
         {"typed soon behind his next pass",
             [](LapRace& race) {
                 moveToPreviousLap(race, {2, 4});
