@@ -279,7 +279,11 @@ void FormBTT::changeCategories()
             LapSetup changed = setup_;
             giveCategories(changed.groups.at(size_t(index)), picked);
             const QString remark = storeOwnSetup(race(), changed, repeated_->isChecked());
+            std::vector<racedata::LapGroup> starts;
+            std::ranges::transform(panels_, std::back_inserter(starts), &GroupPanel::starts);
             carregaDades(changed);
+            for (size_t group = 0; group < starts.size(); ++group)
+                panels_[group]->showStarts(starts[group]);
             begin(stored());
             showGroup(index);
             say(remark);

@@ -71,8 +71,7 @@ GroupPanel::GroupPanel(const LapSetup& setup, int number)
     km_->setNumber(group.km);
     interval_->setNumber(group.interval);
     if (setup.start == StartType::byCategories)
-        for (size_t i = 0; i < offsets_.size(); ++i)
-            offsets_[i]->setNumber(group.categories[i].minutes);
+        showStarts(group);
     showRaces(setup);
     offerStarts(setup.start);
 }
@@ -103,14 +102,15 @@ QGridLayout* GroupPanel::categories(const racedata::LapGroup& group)
         const int row = place / categoriesInARow;
         const int column = place % categoriesInARow * 3;
         auto* code = platform::named(new Label(category.code), nameIn(number_, "Label5", place + 1));
-        offsets_.push_back(platform::withTip(
-            text::offsetOfCategory, numberBox(nameIn(number_, "Text1", place + 1), NumberBox::Kind::decimal)));
-        boxes_.push_back(offsets_.back());
+        NumberBox* offset = platform::withTip(
+            text::offsetOfCategory, numberBox(nameIn(number_, "Text1", place + 1), NumberBox::Kind::decimal));
+        offsets_[category.code] = offset;
+        boxes_.push_back(offset);
         code->setMinimumWidth(52);
         grid->addWidget(code, row, column);
-        grid->addWidget(offsets_.back(), row, column + 1);
+        grid->addWidget(offset, row, column + 1);
     }
-    if (offsets_.empty())
+    if (offsets_.isEmpty())
         grid->addWidget(platform::as("quiet", new Label(text::groupHasNoCategories)), 0, 0);
     for (int place = 0; place < categoriesInARow; ++place)
         grid->setColumnStretch(place * 3 + 2, 1);
@@ -138,8 +138,24 @@ void GroupPanel::collect(LapSetup& setup) const
     group.voltes = laps_->number();
     group.km = km_->number();
     group.interval = setup.start == StartType::byGroups ? interval_->number() : 0;
-    for (size_t i = 0; i < offsets_.size(); ++i)
-        group.categories[i].minutes = setup.start == StartType::byCategories ? offsets_[i]->number() : group.interval;
+    for (racedata::GroupCategory& category : group.categories)
+        category.minutes = setup.start == StartType::byCategories ? offsets_[category.code]->number() : group.interval;
+}
+
+racedata::LapGroup GroupPanel::starts() const
+{
+    racedata::LapGroup starts{.interval = interval_->number()};
+    for (const auto& [code, offset] : offsets_.asKeyValueRange())
+        starts.categories.push_back({code, offset->number()});
+    return starts;
+}
+
+void GroupPanel::showStarts(const racedata::LapGroup& starts)
+{
+    interval_->setNumber(starts.interval);
+    for (const racedata::GroupCategory& category : starts.categories)
+        if (NumberBox* offset = offsets_.value(category.code))
+            offset->setNumber(category.minutes);
 }
 
 void enableOptions(const platform::Options& options, const std::function<bool(int place)>& isOn)

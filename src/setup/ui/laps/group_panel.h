@@ -1,6 +1,7 @@
 #pragma once
 #include "racedata/laps/lap_setup.h"
 
+#include <QHash>
 #include <QWidget>
 
 class QGridLayout;
@@ -22,6 +23,10 @@ public:
     /// What the other kinds of start ask for keeps what was typed, and does not count.
     void offerStarts(racedata::StartType start);
     void collect(racedata::LapSetup& setup) const;
+    /// As they were typed, those for the other kinds of start too.
+    racedata::LapGroup starts() const;
+    /// A category that `starts` has not keeps its own.
+    void showStarts(const racedata::LapGroup& starts);
 
     /// The laps come first.
     const std::vector<platform::NumberBox*>& boxes() const { return boxes_; }
@@ -37,7 +42,7 @@ private:
     platform::NumberBox* laps_;
     platform::NumberBox* km_;
     platform::NumberBox* interval_;
-    std::vector<platform::NumberBox*> offsets_;
+    QHash<QString, platform::NumberBox*> offsets_; ///< by category
 };
 
 /// Switches the buttons of a row of options on or off by their place in it.

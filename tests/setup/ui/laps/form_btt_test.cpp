@@ -113,6 +113,10 @@ TEST_F(FormBTTTest, StartsAndRacesThatAreChosenBackAreAsTheyWere)
             click(form, platform::indexed("Option1", start));
         for (const int races : {3, setup.races})
             click(form, platform::indexed("Option2", races - 1));
+        click(form, "Option1(0)");
+        click(form, "Command2");
+        click(test::opened("FormTriaCategories"), "BotoAceptar");
+        click(form, platform::indexed("Option1", int(setup.start)));
         type(form, "Text2(1)", "7");
         click(form, "Command1(0)");
         untilGone();
