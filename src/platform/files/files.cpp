@@ -89,15 +89,7 @@ void writeRenewable(const QString& path, const QByteArray& bytes)
 std::optional<QStringList> readLines(const QString& path)
 {
     const auto bytes = readBytes(path);
-    if (!bytes)
-        return {};
-    QString content = fromWindows1252(*bytes);
-    content.replace("\r\n", "\n").replace(u'\r', u'\n');
-    if (content.endsWith(u'\n'))
-        content.chop(1);
-    else if (content.isEmpty())
-        return QStringList();
-    return content.split(u'\n');
+    return bytes ? std::optional(linesOf(*bytes)) : std::nullopt;
 }
 
 QStringList linesIn(const QString& path)
@@ -114,6 +106,17 @@ bool isCutShort(const QString& path)
 QByteArray bytesOf(const QStringList& lines)
 {
     return lines.isEmpty() ? QByteArray() : toWindows1252(lines.join("\r\n")) + "\r\n";
+}
+
+QStringList linesOf(const QByteArray& bytes)
+{
+    QString content = fromWindows1252(bytes);
+    content.replace("\r\n", "\n").replace(u'\r', u'\n');
+    if (content.endsWith(u'\n'))
+        content.chop(1);
+    else if (content.isEmpty())
+        return {};
+    return content.split(u'\n');
 }
 
 void writeLines(const QString& path, const QStringList& lines)

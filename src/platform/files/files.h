@@ -26,6 +26,7 @@ void writeLines(const QString& path, const QStringList& lines);
 bool isCutShort(const QString& path);
 /// The lines as files hold them.
 QByteArray bytesOf(const QStringList& lines);
+QStringList linesOf(const QByteArray& bytes);
 
 /// Items end at a comma or at the end of the line; one in double quotes may hold both, and
 /// a quote written twice.

@@ -15,11 +15,6 @@ namespace {
 
 constexpr int lineLength = 102;
 
-QString pathIn(const QString& folder)
-{
-    return platform::joined(folder, "acta.txt");
-}
-
 /// As they are printed, or three dotted lines to write on.
 QStringList linesOf(const QString& incidents)
 {
@@ -47,10 +42,20 @@ QStringList appended(const QStringList& block)
 
 }
 
+QString Acta::pathIn(const QString& folder)
+{
+    return platform::joined(folder, "acta.txt");
+}
+
 Acta Acta::read(const QString& folder)
 {
+    return of(platform::readBytes(pathIn(folder)).value_or(QByteArray()));
+}
+
+Acta Acta::of(const QByteArray& bytes)
+{
     Acta acta;
-    const QStringList lines = platform::linesIn(pathIn(folder));
+    const QStringList lines = platform::linesOf(bytes);
     if (lines.isEmpty())
         return acta;
     // The incidents come first, in quotes. Quotes within them may stand single, so only the lines of the officials,
@@ -68,10 +73,15 @@ Acta Acta::read(const QString& folder)
 
 void Acta::write(const QString& folder) const
 {
+    platform::writeBytes(pathIn(folder), bytes());
+}
+
+QByteArray Acta::bytes() const
+{
     QStringList lines = QString(u'"' + QString(incidents).replace("\"", "\"\"") + u'"').split(u'\n');
     for (const Official& official : officials)
         lines << official.name << official.identityNumber;
-    platform::writeLines(pathIn(folder), lines);
+    return platform::bytesOf(lines);
 }
 
 QStringList closingBlock(const Acta& acta, const common::PrintTitles& titles)

@@ -24,6 +24,10 @@ struct Acta {
     /// Of a race or series; empty while nobody has written it.
     static Acta read(const QString& folder);
     void write(const QString& folder) const;
+    /// As its file holds it.
+    static Acta of(const QByteArray& bytes);
+    QByteArray bytes() const;
+    static QString pathIn(const QString& folder);
 
     bool operator==(const Acta&) const = default;
 };

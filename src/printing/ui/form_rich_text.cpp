@@ -24,6 +24,7 @@
 namespace printing {
 
 using platform::named;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -93,6 +94,8 @@ FormRichText::FormRichText(const common::Folders& folders, const TextFile& file,
     addButton(
         "Command2", file.storedOnClosing ? text::storeAndClose : text::continuar, Role::main, [this] { finish(); });
     showFile(file.path);
+    if (file.storedOnClosing)
+        goOnWithDraft();
     text_->setFocus();
     resize(1080, 700);
 }
@@ -165,9 +168,27 @@ void FormRichText::buildCommands()
     platform::on(text_, &QTextEdit::copyAvailable, this, [this] { commands().refresh(); });
 }
 
+void FormRichText::goOnWithDraft()
+{
+    draft_.emplace(file_.path);
+    stored_ = draft_->before();
+    if (draft_->leftBehind()) {
+        showText(*draft_->leftBehind());
+        text_->document()->setModified(true);
+        say(text::unstoredTextIsBack);
+    }
+    every(1s,
+        [this] { draft_->keep(isTouched() ? std::optional(platform::richText(*text_->document())) : std::nullopt); });
+}
+
 void FormRichText::showFile(const QString& path)
 {
-    const QByteArray bytes = platform::readBytes(path).value_or(QByteArray());
+    showText(platform::readBytes(path).value_or(QByteArray()));
+    shown_ = path;
+}
+
+void FormRichText::showText(const QByteArray& bytes)
+{
     platform::readText(bytes, *text_->document());
     const bool inColumns = !bytes.isEmpty() && !platform::isRichText(bytes);
     text_->setLineWrapMode(inColumns ? QTextEdit::NoWrap : QTextEdit::WidgetWidth);
@@ -175,7 +196,6 @@ void FormRichText::showFile(const QString& path)
         setInColumns(*text_, file_.size);
     text_->moveCursor(QTextCursor::Start);
     text_->document()->setModified(false);
-    shown_ = path;
 }
 
 void FormRichText::carregaFitxer()
@@ -299,10 +319,14 @@ bool FormRichText::takeOthersLines()
     return true;
 }
 
+bool FormRichText::isTouched() const
+{
+    return text_->document()->isModified() || shown_ != file_.path;
+}
+
 void FormRichText::finish()
 {
-    const bool isTouched = text_->document()->isModified() || shown_ != file_.path;
-    if (file_.storedOnClosing && isTouched) {
+    if (file_.storedOnClosing && isTouched()) {
         if (takeOthersLines())
             return say(text::writtenByBoth);
         platform::writeBytes(file_.path, platform::richText(*text_->document()));

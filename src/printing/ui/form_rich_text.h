@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/files/draft.h"
 #include "platform/ui/windows/window.h"
 #include "printing/report_document.h"
 
@@ -34,6 +35,9 @@ private:
     bool mayDrop(const platform::Text& question);
     void buildCommands();
     void showFile(const QString& path);
+    void showText(const QByteArray& bytes);
+    /// Notes are stored on closing: until then what is typed is kept aside.
+    void goOnWithDraft();
 
     void carregaFitxer();
     void desaFitxer();
@@ -45,6 +49,8 @@ private:
     void chooseColour();
     /// True when another computer has written on meanwhile: its lines stand here now, to be looked at first.
     bool takeOthersLines();
+    /// Other than the file holds.
+    bool isTouched() const;
     /// Stores what is to be stored on closing.
     void finish();
     /// Where a print goes without a printer. Its name tells the race.
@@ -52,6 +58,7 @@ private:
 
     const common::Folders folders_;
     const TextFile file_;
+    std::optional<platform::Draft> draft_; ///< of what is stored on closing
     QByteArray stored_; ///< what the file held when it was read
     QString shown_; ///< path of the file loaded last
     int kept_ = -1; ///< revision of the text that was stored elsewhere or printed; notes must reach their own file

@@ -9,6 +9,7 @@
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
+#include "support/drafts.h"
 #include "support/office.h"
 
 #include <QTextEdit>
@@ -91,6 +92,23 @@ TEST_F(RichTextWindow, NotesOfTwoComputersAreKeptTogether)
     test::click(*writer, "Command2");
     EXPECT_FALSE(writer->isVisible());
     EXPECT_EQ(text(*open(file)).toPlainText(), "sortida a les 9\nmetge: Roca\ncarretera tallada");
+}
+
+TEST_F(RichTextWindow, NotesThatACrashHasCutShortAreThereAgain)
+{
+    const TextFile file{.path = notes_, .title = "Notes", .storedOnClosing = true};
+    auto window = open(file);
+    text(*window).append("metge: Roca");
+    test::afterACrash("C:\\Brunvel", [&] {
+        clerk_.answers(text::leaveUnstored, platform::Answer::yes);
+        window->close();
+        window.reset();
+    });
+    window = open(file);
+    EXPECT_FALSE(window->said().isEmpty());
+    test::click(*window, "Command2");
+    window.reset();
+    EXPECT_EQ(text(*open(file)).toPlainText(), "metge: Roca");
 }
 
 TEST_F(RichTextWindow, ALoadedFileBecomesTheNotesAndStaysAsItIs)

@@ -22,6 +22,7 @@ using platform::EntryBox;
 using platform::named;
 using platform::on;
 using printing::Official;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -37,16 +38,25 @@ FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::N
     : JobWindow("FormActa", std::move(race), std::move(closed), opener)
     , of_(of)
     , folder_(of == Of::race ? this->race().folder() : platform::folderOf(this->race().folder()))
-    , read_(printing::Acta::read(folder_))
-    , stored_(read_)
-    , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
+    , draft_(printing::Acta::pathIn(folder_))
+    , read_(printing::Acta::of(draft_.before()))
+    , incidents_(named(new QPlainTextEdit, "Text4"))
 {
     setTitle(of == Of::race ? this->race().record().titolCursa : common::readSeriesRecord(folder_).nomChallenge,
         of == Of::race ? text::dadesConfeccionarActaCursa : text::dadesConfeccionarActaChallenge);
     layOut();
+    display(read_);
     stored_ = typed();
     // Without its masters the report can be written all the same.
     attempt([this] { masters().prepareSurnames(); });
+    if (const auto& unfinished = draft_.leftBehind()) {
+        display(printing::Acta::of(*unfinished));
+        say(text::unstoredTextIsBack);
+    }
+    every(1s, [this] {
+        const printing::Acta now = typed();
+        draft_.keep(now == stored_ ? std::nullopt : std::optional(now.bytes()));
+    });
     resize(1080, 700);
 }
 
@@ -63,7 +73,7 @@ void FormActa::layOut()
     QGridLayout* panel = sheet(officials, text::collegiComissarisHaEstatFormat.caption());
     panel->addWidget(platform::as("quiet", new platform::Label(text::commissaireName)), 0, 1);
     panel->addWidget(platform::as("quiet", new platform::Label(text::commissaireIdentity)), 0, 2);
-    for (int official = 0; official < int(stored_.officials.size()); ++official)
+    for (int official = 0; official < int(read_.officials.size()); ++official)
         addRow(panel, official);
     panel->setColumnStretch(1, 3);
     panel->setColumnStretch(2, 1);
@@ -81,11 +91,8 @@ void FormActa::layOut()
 void FormActa::addRow(QGridLayout* into, int official)
 {
     constexpr int longestName = 80, longestIdentity = 40;
-    const Official& stored = stored_.officials[size_t(official)];
     const Row row{new EntryBox(platform::indexed("Text2", official), platform::EntryKind::text, longestName),
         new EntryBox(platform::indexed("Text3", official), platform::EntryKind::text, longestIdentity)};
-    row.name->setText(stored.name);
-    row.identityNumber->setText(stored.identityNumber);
     rows_.push_back(row);
 
     const int line = official + 1;
@@ -100,6 +107,15 @@ void FormActa::addRow(QGridLayout* into, int official)
     on(row.identityNumber, &EntryBox::entered, this, [this, next = size_t(official) + 1] {
         next < rows_.size() ? rows_[next].name->setFocus() : incidents_->setFocus();
     });
+}
+
+void FormActa::display(const printing::Acta& acta)
+{
+    incidents_->setPlainText(acta.incidents);
+    for (size_t official = 0; official < rows_.size(); ++official) {
+        rows_[official].name->setText(acta.officials[official].name);
+        rows_[official].identityNumber->setText(acta.officials[official].identityNumber);
+    }
 }
 
 void FormActa::search(int official)

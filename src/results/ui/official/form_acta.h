@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
+#include "platform/files/draft.h"
 #include "printing/official/acta.h"
 #include "riders/rider_table.h"
 
@@ -29,6 +30,7 @@ private:
         platform::EntryBox* identityNumber;
     };
     void layOut();
+    void display(const printing::Acta& acta);
     void addRow(class QGridLayout* into, int official);
     void search(int official);
     const riders::RiderTable& masters();
@@ -38,6 +40,7 @@ private:
 
     const Of of_;
     const QString folder_;
+    platform::Draft draft_;
     printing::Acta read_; ///< as it lies in the folder
     printing::Acta stored_; ///< the same as the boxes show it
     std::vector<Row> rows_;

@@ -9,6 +9,7 @@
 #include "racedata/masters/masters.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/drafts.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
@@ -132,6 +133,31 @@ TEST_F(FormActaTest, WhatTwoComputersWriteInOnePlaceIsSeenBeforeItIsStored)
     acta.incidents = "Caiguda al km 100\nDescalificat el dorsal 9\nMulta al dorsal 5";
     acta.officials[0].name = "Pau Vidal";
     EXPECT_EQ(printing::Acta::read(race->folder()), acta);
+}
+
+TEST_F(FormActaTest, WhatWasTypedBeforeACrashIsThereAgainAndWhatAnotherComputerHasStoredSinceStays)
+{
+    const std::shared_ptr<common::Race> race = this->race(1);
+    open(race);
+    test::type(*window_, "Text2(0)", "Pau Vidal");
+    test::control<QPlainTextEdit>(*window_, "Text4").setPlainText("Multa al dorsal 5");
+    test::afterACrash(race->folder(), [&] {
+        clerk_.answers(text::leaveUnstored, platform::Answer::yes);
+        window_->close();
+        window_.reset();
+    });
+
+    printing::Acta acta;
+    acta.officials[3].name = "Lluc Mas";
+    acta.write(race->folder());
+    FormActa& again = open(race);
+    EXPECT_FALSE(again.said().isEmpty());
+    test::click(again, "botoImprimir");
+    acta.officials[0].name = "Pau Vidal";
+    acta.incidents = "Multa al dorsal 5";
+    EXPECT_EQ(printing::Acta::read(race->folder()), acta);
+    window_.reset();
+    EXPECT_TRUE(open(race).said().isEmpty()) << "it is stored";
 }
 
 TEST_F(FormActaTest, WhatWasTypedIsNotDroppedWithoutAQuestion)
