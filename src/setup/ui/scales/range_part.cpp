@@ -63,7 +63,7 @@ public:
 
     void show(const ScaleSheet& sheet) override
     {
-        showRanges(sheet);
+        showRanges(sheet.scale.ranges);
         places_ = int(sheet.scale.places.size());
         former_.clear();
         useFactor_->setChecked(sheet.scale.factor.has_value());
@@ -72,20 +72,16 @@ public:
 
     void storeIn(ScaleSheet& sheet) const override
     {
-        sheet.scale.ranges = {};
-        sheet.scale.factor.reset();
-        if (useFactor_->isChecked())
-            sheet.scale.factor = factor_->whole();
-        else
-            for (size_t i = 0; i < ranges && rows_[i].tick->isChecked(); ++i)
-                sheet.scale.ranges[i] = rows_[i].range();
+        const bool byFactor = useFactor_->isChecked();
+        sheet.scale.ranges = byFactor ? Ranges() : tickedRanges();
+        sheet.scale.factor = byFactor ? std::optional(factor_->whole()) : std::nullopt;
     }
 
     void followPlaces(int count) override
     {
         if (count == places_)
             return;
-        storeIn(former_[std::exchange(places_, count)]);
+        former_[std::exchange(places_, count)] = tickedRanges();
         showRanges(former_[count]);
     }
 
@@ -111,6 +107,8 @@ public:
     }
 
 private:
+    using Ranges = std::array<Scale::Range, ranges>;
+
     struct Row {
         QCheckBox* tick = nullptr;
         platform::NumberBox* first = nullptr;
@@ -130,10 +128,19 @@ private:
         }
     };
 
-    void showRanges(const ScaleSheet& sheet)
+    void showRanges(const Ranges& shown)
     {
         for (size_t i = 0; i < ranges; ++i)
-            rows_[i].set(sheet.scale.ranges[i].first > 0, sheet.scale.ranges[i]);
+            rows_[i].set(shown[i].first > 0, shown[i]);
+    }
+
+    /// A factor hides them, and they stay.
+    Ranges tickedRanges() const
+    {
+        Ranges ticked;
+        for (size_t i = 0; i < ranges && rows_[i].tick->isChecked(); ++i)
+            ticked[i] = rows_[i].range();
+        return ticked;
     }
 
     void addRow(int i, const ScaleTask& task)
@@ -191,9 +198,9 @@ private:
     std::function<ScaleSheet()> sheet_;
     bool mustEnd_;
     std::array<Row, ranges> rows_;
-    std::array<Scale::Range, ranges> unticked_{}; ///< as they were last, for whoever ticks them again
+    Ranges unticked_; ///< as they were last, for whoever ticks them again
     int places_ = 0; ///< behind which the ranges begin
-    std::map<int, ScaleSheet> former_; ///< with the ranges that stood behind so many places; none for others
+    std::map<int, Ranges> former_; ///< those that stood behind so many places; none for others
     QCheckBox* useFactor_;
     platform::NumberBox* factor_;
     QPlainTextEdit* raised_;

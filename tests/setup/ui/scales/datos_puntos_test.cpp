@@ -147,6 +147,25 @@ TEST_F(DatosPuntosTest, RangesAreThereAgainWhenTheyAreTickedOrTheirNumberOfPlace
     closed();
 }
 
+TEST_F(DatosPuntosTest, RangesOutliveAFactorUnderWhichTheNumberOfPlacesGoesThereAndBack)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    QWidget& window = open(challengeScaleTask(race_, "Puntos A", false));
+    test::type(window, "Text1", "2\n100\n80");
+    test::click(window, "Check1(0)");
+    test::type(window, "Text4(0)", "10\n20");
+    test::click(window, "Check2");
+    test::type(window, "Text1", "3\n");
+    test::type(window, "Text1", "2\n");
+    test::click(window, "Check2");
+    EXPECT_EQ(
+        shown(window, "Text3(0)") + u' ' + shown(window, "Text4(0)") + u' ' + shown(window, "Text5(0)"), "3 10 20");
+    test::Clerk clerk;
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
+    window.close();
+    closed();
+}
+
 TEST_F(DatosPuntosTest, AFactorTakesThePlaceOfTheRanges)
 {
     race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
