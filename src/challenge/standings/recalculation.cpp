@@ -93,6 +93,7 @@ std::optional<Updated> classifyAll(
         if (!races.contains(name))
             remarks.append(text::folderIsNoRace.with(name));
     const int steps = int(names.size()) + 1;
+    const auto goesOn = [&](qint64, qint64) { return goOn(classified, steps); };
     common::PrintFolder(series.installation()).markStandingsOutdated(series.folder());
     for (const QString& name : names) {
         if (!goOn(classified, steps))
@@ -103,12 +104,17 @@ std::optional<Updated> classifyAll(
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });
+        if (!series.isStageRace() || classified == names.size())
+            continue;
+        // Whoever is out in the next stage only because he was out in this one may be back by now.
+        const auto soFar = calculaChallenge(series, {classified, false, goesOn});
+        if (!soFar)
+            return {};
+        remarks += traspassaInscritsEtapes(series, soFar->standings, 1);
     }
     platform::writeLines(series.file(files::seriesSummary), summary);
 
-    auto updated = calculaUltimaCursa(
-        series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); },
-        Counted::allClassified);
+    auto updated = calculaUltimaCursa(series.installation(), series.file(names.last()), goesOn, Counted::allClassified);
     if (updated)
         updated->remarks = remarks + updated->remarks;
     return updated;

@@ -417,6 +417,22 @@ TEST_F(Updating, WhoIsTakenBackIsFreeInTheNextStageOfTheSameDayToo)
     EXPECT_EQ(statusesOf(tour, 3), "AARR");
 }
 
+TEST_F(Updating, WhoIsTakenBackIsFreeInAStageThatHasBegunOnceAllAreClassifiedAgain)
+{
+    Season tour(installation(), Season::Kind::stages);
+    const auto waiting = [](int bib) { return unplaced(bib, Status::notArrived); };
+    tour.addRace({timed(1, 1, "01:00:00"), waiting(2), waiting(3)});
+    tour.addRace({waiting(1), waiting(2), waiting(3)});
+    add(tour, 1);
+    change(tour, 2, "UPDATE master SET retirat='', arribada=1, temps='01:00:00' WHERE dorsal=1");
+    ASSERT_EQ(statusesOf(tour, 2), "-RR");
+
+    change(tour, 1, "UPDATE master SET retirat='', arribada=2, temps='01:01:00' WHERE dorsal=2");
+    recalculaChallenge(installation(), tour.folder(), always);
+    ASSERT_EQ(statusesOf(tour, 1), "--A");
+    EXPECT_EQ(statusesOf(tour, 2), "-AR");
+}
+
 TEST_F(Updating, RidersWithoutIdentityRideTheLaterStagesOnceUntilTheyLeave)
 {
     Season tour(installation(), Season::Kind::stages);
