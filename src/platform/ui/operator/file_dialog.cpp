@@ -3,6 +3,7 @@
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
 
+#include <QDir>
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QHeaderView>
@@ -50,7 +51,8 @@ public:
 
     void offerDrives()
     {
-        QList<QUrl> places = sidebarUrls();
+        // Not what Qt remembers: drives of other days, and of another folder of drives, are there too.
+        QList<QUrl> places = {QUrl::fromLocalFile(QDir::homePath())};
         for (const QString& drive : drivesOfComputer())
             places.append(QUrl::fromLocalFile(realPath(drive + u'\\')));
         setSidebarUrls(places);
@@ -62,10 +64,9 @@ protected:
     {
         if (const QString typed = name() ? name()->text() : QString(); typed.mid(1, 2) == u":\\")
             name()->setText(realPath(typed) + (isFolder(typed) ? "/" : ""));
-        // On the way to a whole path Qt has selected the folder on show, and would open that.
-        if (auto* files = findChild<QTreeView*>("treeView"); files && selectedFiles().size() > 1)
-            files->selectionModel()->select(
-                files->rootIndex(), QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+        // On the way to a typed path Qt has selected the folders that it leads through, and would open one of them.
+        if (auto* files = findChild<QTreeView*>("treeView"); files && name() && name()->text().contains(u'/'))
+            files->clearSelection();
         QFileDialog::accept();
     }
 };
@@ -100,7 +101,8 @@ std::optional<QString> showFileDialog(QWidget* opener, const FileQuestion& quest
         dialog.name()->setCompleter(nullptr);
     if (auto* files = dialog.findChild<QTreeView*>("treeView"))
         showWholeColumns(dialog, *files);
-    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selectedFiles().value(0)) : std::nullopt;
+    return dialog.exec() == QDialog::Accepted ? std::optional(QDir::cleanPath(dialog.selectedFiles().value(0)))
+                                              : std::nullopt;
 }
 
 }

@@ -134,18 +134,19 @@ TEST(Dialogs, AFileIsChosenByItsWholePathToo)
     makeFolder("C:\\copies");
     writeBytes("C:\\copies\\arribada.csv", "x");
     const QString real = realPath("C:\\copies\\arribada.csv");
-    for (const QString& typed : {real, QString("C:\\copies\\arribada.csv"), QString("../copies/arribada.csv")}) {
+    const auto chosenByTyping = [&](const QString& folder, const QString& path) {
         QTimer::singleShot(0, [&] {
             QWidget* dialog = QApplication::activeModalWidget();
             test::waitUntil([&] { return dialog->isActiveWindow(); });
-            test::type(*dialog, "fileNameEdit", typed + u'\n');
-            if (dialog->isVisible()) {
-                ADD_FAILURE() << typed.toStdString();
-                dialog->close();
-            }
+            test::type(*dialog, "fileNameEdit", path + u'\n');
+            dialog->close(); // where it was refused
         });
-        EXPECT_EQ(askForFile(&window, {text::working, "C:\\copies", "Excel (*.csv);;Texto (*.txt)"}), real);
-    }
+        return askForFile(&window, {text::working, folder, "Excel (*.csv);;Texto (*.txt)"});
+    };
+    makeFolder("C:\\altres");
+    for (const char* folder : {"C:\\copies", "C:\\altres"})
+        for (const QString& path : {real, QString("C:\\copies\\arribada.csv"), QString("../copies/arribada.csv")})
+            EXPECT_EQ(chosenByTyping(folder, path), real) << folder << " " << path.toStdString();
 }
 
 TEST(Dialogs, AWindowThatClosesBelowItsQuestionOutlivesTheHandlerThatAsked)
