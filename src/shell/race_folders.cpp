@@ -22,8 +22,6 @@ using platform::joined;
 
 namespace {
 
-constexpr int titleWidth = 66;
-
 void tellRaces(const QString& series)
 {
     for (const QString& race : platform::folderNames(series))

@@ -7,6 +7,9 @@
 /// Races and series as folders: choosing, renaming and deleting them.
 namespace shell {
 
+/// As much of a title as the records of races and of series hold.
+constexpr int titleWidth = 66, seriesTitleWidth = 75;
+
 /// Opens a race of the place and brings what its record says of title, kind and list in line
 /// with where it lies. One that cannot be read, or whose series cannot, is a Failure.
 std::shared_ptr<common::Race> chooseRace(

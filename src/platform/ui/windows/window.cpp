@@ -340,6 +340,8 @@ void Window::leave()
 QWidget* Window::takeMessageLine(MessageSize size)
 {
     message_->parentWidget()->layout()->removeWidget(message_);
+    if (size == MessageSize::asWritten)
+        return message_;
     setState(message_, size == MessageSize::large ? "large" : "big", true);
     QSizePolicy policy = message_->sizePolicy();
     policy.setHorizontalPolicy(QSizePolicy::Expanding);

@@ -102,9 +102,12 @@ public:
     /// Clears the line of this message, unless another one has replaced it by now.
     void takeBack(const QString& problem);
 
-    enum class MessageSize { large, besideBigBox };
+    enum class MessageSize {
+        large, ///< as high as two lines, whatever it says, so that no list moves under the mouse
+        besideBigBox, ///< the same
+        asWritten, ///< for a place where something can give way to long messages
+    };
     /// Takes the line from above the buttons, for the caller to put it at the box or list that it is about.
-    /// There its place is as high as two lines, whatever it says, so that no list moves under the mouse.
     QWidget* takeMessageLine(MessageSize size = MessageSize::large);
 
     /// Clears the line, does the work, says in the line what failed, and refreshes the commands. True when

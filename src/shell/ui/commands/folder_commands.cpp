@@ -56,6 +56,7 @@ void askForNewEntry(MainDesk& desk)
         desk.askForTitle({
             .title = text::creacioDeNovesChallenges,
             .explanation = text::opcioCrearaVoltaChallengeNovaFinal,
+            .longest = seriesTitleWidth,
             .accept =
                 [&desk](const QString& title, QDate) {
                     const QString folder = createSeries(desk.installation(), desk.place(), title);
@@ -68,6 +69,7 @@ void askForNewEntry(MainDesk& desk)
     desk.askForTitle({
         .title = text::cursaNova,
         .explanation = text::opcioCrearaCursaNovaFinalExistents,
+        .longest = titleWidth,
         .withDate = true,
         .accept =
             [&desk](const QString& title, QDate date) {
@@ -88,6 +90,7 @@ void askForRaceTitle(MainDesk& desk)
     desk.askForTitle({
         .title = text::canviaElTitolDeLaCursa,
         .explanation = text::opcioCanviaraTitolCursaDirectori,
+        .longest = titleWidth,
         .preset = desk.race()->record().titolCursa,
         .accept =
             [&desk](const QString& title, QDate) {
@@ -107,6 +110,7 @@ void askForSeriesTitle(MainDesk& desk)
     desk.askForTitle({
         .title = text::canviaElTitolDeLaChallenge,
         .explanation = text::opcioCanviaraTitolChallengeDirectori,
+        .longest = seriesTitleWidth,
         .preset = nameOfSeries(platform::nameOf(desk.place().folder)),
         .accept =
             [&desk](const QString& title, QDate) {

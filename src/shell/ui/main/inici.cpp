@@ -124,7 +124,11 @@ void Inici::buildPanels()
         right_->addWidget(page);
     auto* panels = new QHBoxLayout;
     panels->setSpacing(16);
-    panels->addWidget(list_, 4);
+    auto* left = new QVBoxLayout;
+    left->setSpacing(8);
+    left->addWidget(list_, 1);
+    left->addWidget(takeMessageLine(MessageSize::asWritten)); // the list gives way to it, the jobs could not
+    panels->addLayout(left, 4);
     panels->addWidget(right_, 5);
     body()->addLayout(panels, 1);
 

@@ -103,6 +103,7 @@ void TitlePanel::ask(TitleQuestion question)
         calendar_->setSelectedDate(QDate::currentDate());
         showDate();
     }
+    titleBox_->setMaxLength(question_.longest);
     titleBox_->setText(question_.preset);
     titleBox_->selectAll();
     titleBox_->setFocus();

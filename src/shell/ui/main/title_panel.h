@@ -17,6 +17,7 @@ namespace shell {
 struct TitleQuestion {
     QString title;
     QString explanation;
+    int longest; ///< title that is stored whole
     QString preset = {};
     bool withDate = false;
     /// Does what the title is for. A Failure leaves the panel open, with the title in the box.

@@ -246,14 +246,16 @@ TEST_F(IniciTest, ANewRaceIsMadeWithKeysAndItsDataAsked)
     EXPECT_EQ(test::control<QLineEdit>(window, "Text7").text(), "a/b");
     EXPECT_EQ(platform::folderNames(races().folder), QStringList());
 
-    test::type(window, "Text7", "Gran Premi\n\n");
+    test::type(window, "Text7", "Gran Premi de les Comarques de l'Interior i la Costa, Memorial Rocamora\n\n");
     auto* data = openWindow<Job::raceData>();
     ASSERT_TRUE(data);
-    EXPECT_EQ(data->race().record().titolCursa, "Gran Premi");
-    EXPECT_EQ(platform::nameOf(data->race().folder()), QDate::currentDate().toString("yy-MM-dd") + " Gran Premi");
+    const QString title = data->race().record().titolCursa;
+    EXPECT_EQ(title.size(), 66);
+    EXPECT_EQ(platform::nameOf(data->race().folder()), QDate::currentDate().toString("yy-MM-dd ") + title)
+        << "no title is longer than the race can be called";
     data->close();
     settle();
-    EXPECT_EQ(text(window, "Label5"), "Gran Premi");
+    EXPECT_EQ(text(window, "Label5"), title);
 }
 
 TEST_F(IniciTest, NextYearsRaceGetsTheYearThatIsTyped)
@@ -292,6 +294,10 @@ TEST_F(IniciTest, AChallengeHoldsItsRaces)
     EXPECT_EQ(text(window, "Label5"), "Segona");
     EXPECT_EQ(text(window, "Label39"), "2");
     EXPECT_TRUE(test::find(window, "CommandTria(8)")->isVisible());
+    const int height = window.height();
+    window.say(QString("El dorsal 7 és repetit. ").repeated(30));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(window.height(), height) << "a small screen has no room for more";
 
     test::Clerk clerk;
     clerk.answers(text::aquestaOpcioBorraraLaCursaSeleccionada, platform::Answer::ok);
