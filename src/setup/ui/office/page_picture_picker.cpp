@@ -71,7 +71,7 @@ PagePicturePicker::PagePicturePicker(const common::Folders& folders, int kinds, 
     // Two choices fit above the pictures, six stand beside them.
     auto* lists = new QBoxLayout(kinds > 1 ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     lists->setSpacing(kinds > 1 ? 24 : 8);
-    files_->setIconSize({160, 28});
+    files_->setIconSize({140, 28});
     save->setEnabled(false);
     lists->addLayout(choices(kinds));
     lists->addWidget(files_, 1);
