@@ -70,6 +70,7 @@ TeamGroupsWindow::TeamGroupsWindow(std::shared_ptr<common::Race> race, const Tea
     addSets(beside);
     beside->addStretch(1);
     addCommands();
+    resize(1040, 640); // with room for the groups, which come as their number is typed
     display(stored_);
     takeBoxes();
     stored_ = groups_;

@@ -200,9 +200,11 @@ TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
     test::click(window, "Option1(6)");
     test::click(window, "Command4(0)");
     QWidget& groups = test::opened("GrupsEquips");
+    const int width = groups.width();
     test::type(groups, "Text1(0)", "13\n");
     EXPECT_FALSE(dynamic_cast<platform::Window&>(groups).said().isEmpty());
     test::type(groups, "Text1(0)", "2\n");
+    EXPECT_EQ(groups.width(), width) << "no button moves under the mouse";
     test::click(groups, "Command5(0)");
     QWidget& picker = test::opened("FormTriaCategories");
     test::press(Qt::Key_Down);
