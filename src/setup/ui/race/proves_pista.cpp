@@ -1,6 +1,7 @@
 #include "setup/ui/race/proves_pista.h"
 
 #include "platform/text/captions.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
@@ -141,11 +142,25 @@ void ProvesPista::addEvents(QBoxLayout* into)
     on(grid_, &platform::Grid::chosen, this, [this] { title_->setFocus(Qt::TabFocusReason); });
     on(title_, &QLineEdit::textEdited, this,
         [this](const QString& title) { change([&](racedata::TrackEvent& event) { event.titol = title; }); });
-    on(title_, &platform::EntryBox::entered, this, [this] {
-        grid_->goTo(grid_->currentRow() + 1);
-        title_->setFocus(Qt::TabFocusReason);
-        title_->selectAll();
+    title_->setStandIns([this](const QString& title) {
+        const racedata::TrackEvent* event = events_.at(currentEvent());
+        return event && title == event->clau;
     });
+}
+
+int ProvesPista::currentEvent() const
+{
+    return std::max(0, grid_->currentRow());
+}
+
+/// Enter leads from title to title, and behind the last one on.
+void ProvesPista::keyPressEvent(QKeyEvent* event)
+{
+    const int next = currentEvent() + 1;
+    if (!platform::isEnter(*event) || !title_->hasFocus() || next >= events_.rowCount())
+        return SettingsWindow::keyPressEvent(event);
+    grid_->goTo(next);
+    title_->selectAll();
 }
 
 void ProvesPista::changeCount(size_t kind, int count)
@@ -182,7 +197,7 @@ bool ProvesPista::takeCounts()
     const racedata::TrackEvents now = known_.with(wanted);
     if (now.proves != events_.entries()) {
         events_.show(now.proves);
-        edit(std::max(0, grid_->currentRow()));
+        edit(currentEvent());
     }
     return true;
 }
@@ -200,7 +215,7 @@ void ProvesPista::edit(int row)
 
 void ProvesPista::change(const std::function<void(racedata::TrackEvent&)>& change)
 {
-    const int row = std::max(0, grid_->currentRow());
+    const int row = currentEvent();
     std::vector<racedata::TrackEvent> events = events_.entries();
     if (row >= int(events.size()))
         return;

@@ -23,6 +23,7 @@ public:
 protected:
     TrackMeeting stored() override;
     TrackMeeting entered() override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     struct Kind {
@@ -41,6 +42,8 @@ private:
     racedata::TrackEventCounts counts() const;
     /// Brings the list into line with the counts; false, with the reason at the box, when they don't fit.
     bool takeCounts();
+    /// The one whose title and groups are shown: the first until another is chosen.
+    int currentEvent() const;
     void edit(int row);
     void change(const std::function<void(racedata::TrackEvent&)>& change);
     void store();

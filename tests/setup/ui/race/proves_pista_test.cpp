@@ -30,7 +30,10 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
     test::control<QCheckBox>(window, "Check1(0)").click();
     test::click(window, "Command12(0)");
     test::control<QCheckBox>(window, "Check1(10)").click();
-    test::type(window, "Text5", "Final");
+    test::type(window, "Text5", "Final\nPetita final\n");
+    test::type(window, "Text5", "Obert\n"); // the last one, behind which Enter goes on
+    EXPECT_FALSE(test::control<QLineEdit>(window, "Text5").hasFocus());
+    test::control<platform::Grid>(window, "Frame10").goTo(0);
     test::control<QCheckBox>(window, "FEMINAS").click();
     auto& events = test::control<platform::Grid>(window, "Frame10");
     constexpr int velocistas = 4;
@@ -42,6 +45,8 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
     EXPECT_EQ(keys(), QStringList({"Velocidad_1", "Velocidad_2", "Keirin_1"}));
     const racedata::TrackEvents stored = racedata::TrackEvents::read(race_->folder());
     EXPECT_EQ(stored.proves[0], (racedata::TrackEvent{"Velocidad_1", "Final", {true, false, true, true}, {}}));
+    EXPECT_EQ(stored.proves[1].titol, "Petita final");
+    EXPECT_EQ(stored.proves[2].titol, "Obert");
     EXPECT_EQ(stored.proves[2].puntua, (std::array{true, false, false, true}));
     EXPECT_EQ(race_->record().provesVelocitat, 2);
     for (const QString& key : keys()) {
