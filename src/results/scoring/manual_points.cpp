@@ -5,6 +5,8 @@
 #include "racedata/entries/team_table.h"
 #include "results/run/classification_run.h"
 
+#include <QDataStream>
+
 namespace results {
 
 using common::RaceTime;
@@ -113,6 +115,29 @@ void ManualPoints::store(common::Race& race, const RaceScoring& scoring) const
         // From there the teams get them back whenever their table is made anew.
         racedata::desaPuntsAdicionals(transaction, race.file(files::teamPoints));
     });
+}
+
+QDataStream& operator<<(QDataStream& stream, const ManualPoints& points)
+{
+    QMap<int, double> riders;
+    QMap<QString, double> clubs;
+    for (const Rider& rider : points.riders)
+        riders.insert(rider.id, rider.puntsAdicionals);
+    for (const Team& team : points.teams)
+        clubs.insert(team.club, team.puntsAdicionals);
+    return stream << riders << clubs;
+}
+
+QDataStream& operator>>(QDataStream& stream, ManualPoints& points)
+{
+    QMap<int, double> riders;
+    QMap<QString, double> clubs;
+    stream >> riders >> clubs;
+    for (Rider& rider : points.riders)
+        rider.puntsAdicionals = riders.value(rider.id, rider.puntsAdicionals);
+    for (Team& team : points.teams)
+        team.puntsAdicionals = clubs.value(team.club, team.puntsAdicionals);
+    return stream;
 }
 
 }

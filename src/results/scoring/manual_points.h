@@ -3,6 +3,8 @@
 #include "racedata/team.h"
 #include "results/scoring/race_scoring.h"
 
+class QDataStream;
+
 /// The points that the operator gives riders and teams by hand, in `puntsAdicionals`. The classification adds them to
 /// those of the scales.
 namespace results {
@@ -12,6 +14,8 @@ struct ManualPoints {
 
     std::vector<racedata::Rider> riders; ///< all on the list: the classified in their order, then the others
     std::vector<racedata::Team> teams; ///< those that have a place, in their order
+
+    bool isEmpty() const { return riders.empty() && teams.empty(); }
 
     /// With the places and times that the race would get now; nothing is stored.
     static ManualPoints of(common::Race& race);
@@ -29,5 +33,9 @@ struct ManualPoints {
     /// Whoever is not in the lists keeps his points. Where `scoring` gives nothing by hand they are all taken away.
     void store(common::Race& race, const RaceScoring& scoring) const;
 };
+
+/// Who has how many. Read into the lists of another day, whoever is not among them keeps his.
+QDataStream& operator<<(QDataStream& stream, const ManualPoints& points);
+QDataStream& operator>>(QDataStream& stream, ManualPoints& points);
 
 }

@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
+#include "racedata/entries/team_table.h"
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
@@ -14,11 +15,13 @@
 #include "setup/texts.h"
 
 #include <QCloseEvent>
+#include <QDataStream>
 #include <QGridLayout>
 #include <QScrollArea>
 
 namespace results {
 
+using namespace std::chrono_literals;
 using platform::as;
 using platform::Command;
 using platform::indexed;
@@ -86,6 +89,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     , scoring_(RaceScoring::proposedFor(*race_))
     , points_(ManualPoints::of(*race_))
     , pointsBefore_(points_)
+    , draft_(race_->file(files::teamPoints))
 {
     const RaceScoring proposed = scoring_;
     setTitle(text::dadesDeLaChallenge, race_->record().titolCursa);
@@ -103,6 +107,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     addButton({"Command1(0)", text::continuar, [this] { accept(); }}, Role::main)->setFocus();
     display();
     begin(proposed);
+    goOnWithDraft();
     resize(1180, 0);
 }
 
@@ -272,6 +277,23 @@ void FormDatosChallenge::display()
         show();
 }
 
+void FormDatosChallenge::goOnWithDraft()
+{
+    if (const auto& unfinished = draft_.leftBehind()) {
+        QDataStream stream(*unfinished);
+        stream >> scoring_.ridersByHand >> scoring_.teamsByHand >> points_;
+        display();
+        say(text::unstoredPointsAreBack);
+    }
+    every(1s, [this] {
+        const ManualPoints given = points_.changedSince(pointsBefore_);
+        QByteArray draft;
+        QDataStream stream(&draft, QIODevice::WriteOnly);
+        stream << scoring_.ridersByHand << scoring_.teamsByHand << given;
+        draft_.keep(given.isEmpty() ? std::nullopt : std::optional(draft));
+    });
+}
+
 RaceScoring FormDatosChallenge::stored()
 {
     race_->lookForForeignChanges();
@@ -307,8 +329,7 @@ void FormDatosChallenge::accept()
 
 bool FormDatosChallenge::mayClose()
 {
-    const ManualPoints given = points_.changedSince(pointsBefore_);
-    return given.riders.empty() && given.teams.empty() ? SettingsWindow::mayClose() : common::leavesUnstored(this);
+    return points_.changedSince(pointsBefore_).isEmpty() ? SettingsWindow::mayClose() : common::leavesUnstored(this);
 }
 
 void FormDatosChallenge::closeEvent(QCloseEvent* event)

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/series/registre_challenge.h"
 #include "common/ui/settings_window.h"
+#include "platform/files/draft.h"
 #include "platform/ui/boxes/number_box.h"
 #include "results/scoring/manual_points.h"
 #include "setup/series/scale_titles.h"
@@ -31,6 +32,8 @@ private:
     void addByHand(QBoxLayout* row, setup::ScalesOf whom);
     ByHand& byHand(setup::ScalesOf whom);
     void display();
+    /// Points by hand can be the work of minutes.
+    void goOnWithDraft();
     void accept();
 
     std::shared_ptr<common::Race> race_;
@@ -39,6 +42,7 @@ private:
     RaceScoring scoring_;
     ManualPoints points_;
     ManualPoints pointsBefore_;
+    platform::Draft draft_; ///< of the points that are not stored yet
     platform::NumberBox* racesThatCount_ = nullptr;
     platform::NumberBox* riderPercent_ = nullptr;
     platform::NumberBox* teamPercent_ = nullptr;

@@ -4,16 +4,19 @@
 #include "common/texts.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/team_table.h"
+#include "results/texts.h"
 #include "results/ui/form_classificacions.h"
 #include "setup/scales/scale.h"
 #include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/drafts.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QRadioButton>
 
 namespace results {
 
@@ -137,6 +140,27 @@ TEST_F(Scoring, PointsThatTwoComputersGiveByHandAllCount)
     test::opened("FormDatosChallenge");
     click(dialog, "Command1(0)");
     EXPECT_EQ(points(), (QList<double>{0, 6, 10 + 1.5, 5}));
+}
+
+TEST_F(Scoring, PointsByHandThatWereNotStoredBeforeACrashAreThereAgain)
+{
+    QWidget& dialog = openClassification();
+    click(dialog, "Option1(2)");
+    click(dialog, "Command4");
+    QWidget& riders = test::opened("Frame2");
+    test::typeOn("\n1,5\n");
+    test::afterACrash(race->folder(), [&] {
+        clerk.answers(text::leaveUnstored, platform::Answer::yes);
+        click(riders, "Command2");
+        test::opened("FormDatosChallenge").close();
+        EXPECT_EQ(points(), (QList<double>{0, 0, 10, 5}));
+    });
+
+    QWidget& again = openClassification();
+    EXPECT_EQ(dynamic_cast<platform::Window&>(again).said(), text::unstoredPointsAreBack);
+    EXPECT_TRUE(test::control<QRadioButton>(again, "Option1(2)").isChecked());
+    click(again, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 0, 1.5, 0})) << "no scale where all points are given by hand";
 }
 
 TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
