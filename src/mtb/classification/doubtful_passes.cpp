@@ -37,8 +37,8 @@ public:
             Course course{dorsal, race.timed().groupOf(*rider), size_t(race.timed().lapsDue(*rider)),
                 ridden.back().isFinish, {offsetOf(*rider)}};
             for (const RiddenLap& lap : ridden)
-                if (const auto time = seenAt(*lap.pass))
-                    course.times.push_back(*time);
+                if (lap.seen)
+                    course.times.push_back(*lap.seen);
             if (course.laps() < ridden.size())
                 continue;
             for (size_t lap = 0; lap < course.laps(); ++lap)

@@ -1,7 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
 #include "mtb/classification/repeated_reads.h"
-#include "mtb/passes/pass_registration.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 
@@ -59,12 +58,11 @@ bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
 {
     RaceTime before = start, shortest = common::wholeDay, longest;
     for (const RiddenLap& lap : ridden) {
-        const auto seen = seenAt(*lap.pass);
-        if (!seen)
+        if (!lap.seen)
             return true;
-        shortest = std::min(shortest, *seen - before);
-        longest = std::max(longest, *seen - before);
-        before = *seen;
+        shortest = std::min(shortest, *lap.seen - before);
+        longest = std::max(longest, *lap.seen - before);
+        before = *lap.seen;
     }
     return ridden.size() == 1 || 3 * longest.thousandths() >= 4 * shortest.thousandths();
 }
@@ -135,7 +133,7 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
 bool isOfAnotherDay(RaceTime now, const QHash<int, RiddenLaps>& byBib)
 {
     return std::ranges::any_of(byBib, [latest = now + RaceTime::ofSeconds(60)](const RiddenLaps& ridden) {
-        return !ridden.empty() && seenAt(*ridden.back().pass) > latest;
+        return !ridden.empty() && ridden.back().seen > latest;
     });
 }
 
@@ -144,7 +142,7 @@ bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
 {
     if (rider.retirat != Status::notArrived || rider.arribada > 0 || ridden.empty())
         return false;
-    const auto seen = seenAt(*ridden.back().pass);
+    const auto seen = ridden.back().seen;
     return seen && 5 * rider.voltesG * (now - *seen).thousandths() < 6 * (*seen - offsetOf(rider)).thousandths();
 }
 

@@ -16,7 +16,7 @@ namespace {
 /// When the rider set off on the last of these laps.
 std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
 {
-    return ridden.size() > 1 ? seenAt(*ridden[ridden.size() - 2].pass) : std::optional(start);
+    return ridden.size() > 1 ? ridden[ridden.size() - 2].seen : std::optional(start);
 }
 
 }
@@ -72,8 +72,8 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     // Where most riders pass again in one list, the next one was not opened, and these are laps too. Much shorter ones
     // were typed twice, or for others.
     if (2 * laps.size() < firstLaps.size()) {
-        std::erase_if(again,
-            [first = fastOf(firstLaps)](RaceTime taken) { return 3 * taken.thousandths() < 2 * first.thousandths(); });
+        std::erase_if(
+            again, [this](RaceTime taken) { return 3 * taken.thousandths() < 2 * fastFirstLap_.thousandths(); });
         if (2 * again.size() > firstLaps.size())
             std::ranges::copy(again, std::back_inserter(laps));
     }
@@ -150,10 +150,9 @@ RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
     RaceTime fastest = fastLap_;
     std::optional<RaceTime> begin;
     for (const RiddenLap& lap : ridden) {
-        const auto end = seenAt(*lap.pass);
-        if (begin && end)
-            fastest = std::min(fastest, *end - *begin);
-        begin = end;
+        if (begin && lap.seen)
+            fastest = std::min(fastest, *lap.seen - *begin);
+        begin = lap.seen;
     }
     return fastest;
 }
@@ -204,7 +203,7 @@ TypedAgain::TypedAgain(
         const auto& [first, further] = ridden;
         if (further.empty())
             continue;
-        // Once a bib that was typed twice has opened the last list, the others' last laps are repeated passes there.
+        // As long as hardly anybody has ridden on, a bib that was typed twice does not tell how long a lap takes.
         std::vector<RaceTime> laps = further;
         if (2 * laps.size() < first.size() && 4 * fastOf(further).thousandths() < fastOf(first).thousandths())
             std::ranges::copy(first, std::back_inserter(laps));

@@ -22,7 +22,7 @@ namespace {
 /// finished in it already.
 bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 {
-    if (due == 0 || lap <= due || ridden.empty())
+    if (due == 0 || ridden.empty())
         return false;
     const RiddenLap& last = ridden.back();
     return int(ridden.size()) >= due || (lap > lastOfRace && last.isFinish && last.lap >= lastOfRace);
@@ -134,7 +134,7 @@ struct ListedPass {
     int list; ///< in which it stands
     const DadesPas* pass;
     bool isPutRight = false;
-    int lap = list; ///< in work when he came
+    int listed = list; ///< the one that was in work when he came
 };
 
 /// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
@@ -184,14 +184,14 @@ public:
 
     int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
 
-    /// `laps` with this one, which stands in the list `listed`.
-    bool isReachedBy(const DadesPas& pass, int listed, int laps)
+    /// The next lap of a rider, in the list `listed`; he has so many `laps` with it. True when he has finished.
+    bool take(const DadesPas& pass, int listed, int laps)
     {
         const Course course = courses_.value(pass.Dorsal);
         if (laps >= course.due && course.endsRace) {
             winners_.emplace(course.start, &pass);
             wonGroups_.insert(course.start.first);
-            if (!decided_.contains(course.start) && pace_.hasSurelyFinished(pass, course.due))
+            if (pace_.hasSurelyFinished(pass, course.due))
                 decided_.emplace(course.start, listed);
         }
         if (laps < course.due && isLevelWithWinner(pass)) {
@@ -369,7 +369,7 @@ QHash<int, RiddenLaps> riddenLaps(
             = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
         if (ridesOn && !finish.isHome(pass.Dorsal))
             ridden.push_back({&pass, seen, list, lap, ++order,
-                finish.isReachedBy(pass, listed, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
+                finish.take(pass, listed, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
     }
     for (RiddenLaps& ridden : byBib)
         if (!ridden.empty())

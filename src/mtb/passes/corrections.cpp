@@ -162,7 +162,7 @@ void countIfFirst(const LapRace& race, LapPasses& passes, Place place)
         giveBib(race, passes, place, at(passes, place.number).Dorsal);
 }
 
-/// Its rider took nearly two laps to this pass: one that he was missed at lies ahead of it.
+/// Its rider took nearly two laps to this pass: on the way he was missed once.
 bool isBehindMissedPass(const LapRace& race, const LapPace& pace, const DadesPas& pass)
 {
     const Rider* rider = race.field().buscaCorredor(pass.Dorsal, race.voltaActual());

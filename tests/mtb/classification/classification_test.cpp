@@ -1015,7 +1015,10 @@ TEST_F(LapClassification, ABibThatIsTypedAgainWithinSecondsHasRiddenNoLapThoughI
     start(4, oneGroup(2));
     set(&LapOptions::canviVoltaAutomatic, true);
     set(&LapOptions::tempsMinimVolta, common::RaceTime());
-    ride("1@10:00 1@10:12 2@10:13 3@10:14 4@10:16 2@20:00 1@20:10 3@20:20 4@20:30");
+    ride("1@10:00 1@10:12 2@10:13 3@10:14 4@10:16");
+    listed();
+    EXPECT_EQ(stored(1).voltesG, 1);
+    ride("2@20:00 1@20:10 3@20:20 4@20:30");
     EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
     EXPECT_EQ(std::pair(stored(4).voltes, stored(1).tempsTotal), std::pair(0, QString("00:20:10")));
 
