@@ -93,35 +93,46 @@ protected:
     }
 
     /// In seconds, how long each rider of the list was on his way to it since he was last seen. Lists that hold nobody
-    /// are left out.
-    std::map<int, std::vector<int>> waysToLists() const
+    /// are left out. Or how long to his further passes there, unless he came again sooner than the shortest lap.
+    std::map<int, std::vector<int>> waysToLists(bool areFurther = false) const
     {
         std::map<int, int> last;
         std::map<int, std::vector<int>> ways;
         for (int lap = 1; lap <= race_->voltaActual(); ++lap)
             for (const DadesPas& pass : race_->book().lap(lap))
                 if (pass.Dorsal > 0 && pass.Dorsal <= riders) {
-                    if (!pass.Nom.startsWith("ENTRADO"))
-                        ways[lap].push_back(seconds(pass) - last[pass.Dorsal]);
-                    last[pass.Dorsal] = seconds(pass);
+                    const int taken = seconds(pass) - std::exchange(last[pass.Dorsal], seconds(pass));
+                    if (pass.Nom.startsWith("ENTRADO") == areFurther && (!areFurther || taken >= shortestLap))
+                        ways[lap].push_back(taken);
                 }
         return ways;
     }
 
+    static int fastOf(std::vector<int> taken)
+    {
+        std::ranges::sort(taken);
+        return taken.empty() ? 0 : taken[taken.size() / 4];
+    }
+
     /// A quarter of all laps are faster, not counting the first one once half as many others are known. Behind an empty
-    /// list nobody knows how many laps it were.
+    /// list nobody knows how many laps it were. Where most riders pass again in a list, these are laps too, unless they
+    /// are much shorter than the first.
     int fastLap() const
     {
-        std::vector<int> first, all;
+        std::vector<int> first, all, further;
         int before = 0;
         for (const auto& [lap, taken] : waysToLists())
             if (std::exchange(before, lap) == lap - 1)
                 (first.empty() ? first : all)
                     .insert(first.empty() ? first.end() : all.end(), taken.begin(), taken.end());
+        for (const auto& [lap, taken] : waysToLists(true))
+            std::ranges::copy_if(
+                taken, std::back_inserter(further), [&](int way) { return 3 * way >= 2 * fastOf(first); });
+        if (2 * all.size() < first.size() && 2 * further.size() > first.size())
+            all.insert(all.end(), further.begin(), further.end());
         if (2 * all.size() < first.size())
             all.insert(all.end(), first.begin(), first.end());
-        std::ranges::sort(all);
-        return all.empty() ? 0 : all[all.size() / 4];
+        return fastOf(all);
     }
 
     /// Up to that list: empty ones are laps as well if the fastest rider can have ridden them.
