@@ -10,10 +10,15 @@ using common::RegistreChallenge;
 
 SortKeys<TeamStanding> teamKeys(const RegistreChallenge& settings)
 {
-    const auto stored = keysOf<TeamStanding>(settings.teamOrder());
-    const char* usual = settings.isByTime() ? "tempstotal,centesimestotals,[llocs] DESC,primerClas;"
-                                            : "[punts] DESC,[llocs] DESC,primerClas;";
-    return stored.empty() ? keysOf<TeamStanding>(common::Ordering::parse(usual)) : stored;
+    auto keys = keysOf<TeamStanding>(settings.teamOrder());
+    if (keys.empty())
+        keys = keysOf<TeamStanding>(
+            common::Ordering::parse(settings.isByTime() ? "tempstotal,centesimestotals,[llocs] DESC,primerClas;"
+                                                        : "[punts] DESC,[llocs] DESC,primerClas;"));
+    // As in each race, the least time wins only among teams with as many riders.
+    if (settings.isByTime())
+        keys.insert(keys.begin(), keysOf<TeamStanding>(common::Ordering::parse("[numeroClas] DESC")).front());
+    return keys;
 }
 
 TeamList classificaEquips(const Standings& standings, TeamTable table)

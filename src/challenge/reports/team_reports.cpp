@@ -34,7 +34,7 @@ std::vector<TeamRow> rowsOf(const StandingsPaper& paper, TeamTable table)
     std::vector<TeamRow> rows;
     for (const auto& team : list) {
         QString gap;
-        if (paper.isByTime() && !rows.empty()) {
+        if (paper.isByTime() && !rows.empty() && team->numeroClas == list.front()->numeroClas) {
             const QString behind = gapText(list.front()->tempsTotal, team->tempsTotal);
             gap = behind.isEmpty() ? paper.titles[Title::teamSameTime]
                                    : paper.titles[Title::teamGapAt] + u' ' + behind.rightJustified(8);

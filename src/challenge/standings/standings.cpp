@@ -145,6 +145,7 @@ const std::vector<ColumnOf<challenge::TeamStanding>>& columnsOf<challenge::TeamS
         {"llicencia", &T::llicencia, 12},
         {"mobilDirector", &T::mobilDirector, 15},
         {"numeroCorredors", &T::numeroCorredors},
+        {"numeroClas", &T::numeroClas},
         {"retirat", &T::retirat, 1},
         {"copa", &T::copa, 1},
         {"clasificacio", &T::clasificacio},

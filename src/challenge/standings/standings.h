@@ -35,7 +35,8 @@ struct RiderStanding : racedata::Rider {
 };
 
 /// Of the members of Team these are filled: club, sponsor and director; `retirat`, `copa`, `numeroCorredors`;
-/// `tempsTotal` and `centesimesTotals`; `primerClas`; `clasificacio` and `exequo`; `premiClub` and `dietas`.
+/// `numeroClas`: how many riders were counted in all races; `tempsTotal` and `centesimesTotals`; `primerClas`;
+/// `clasificacio` and `exequo`; `premiClub` and `dietas`.
 struct TeamStanding : racedata::Team {
     double punts = 0;
     QString llocs; ///< a counter for each place that a team can take

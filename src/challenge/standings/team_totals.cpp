@@ -198,6 +198,7 @@ std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTab
             TeamStanding& standing = standingOf(team->club, teams, rowOf, rows.races.size());
             takeEntry(standing, *team);
             standing.results[number] = resultOf(*team, race, columns, byTime);
+            standing.numeroClas += team->*columns.numeroClas;
         }
         // Whoever came is known of all teams, whether they scored or not.
         for (const Team& team : race.teams)

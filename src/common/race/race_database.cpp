@@ -23,11 +23,16 @@ QStringList timeOfDayForChipReads()
 }
 
 /// Step n leads to version n. `data/schemas/cursa.sql` has them all, and names their number.
-const QStringList steps[] = {
+const QList<QStringList> stepsOfRaces = {
     {"ALTER TABLE master ADD COLUMN ncursa TEXT NOT NULL DEFAULT ''"},
     timeOfDayForChipReads(),
 };
-constexpr int newest = int(std::size(steps));
+
+/// The same for `challenges.sql`.
+const QList<QStringList> stepsOfSeries = {
+    {"ALTER TABLE equips ADD COLUMN numeroClas INTEGER NOT NULL DEFAULT 0",
+        "ALTER TABLE equips2 ADD COLUMN numeroClas INTEGER NOT NULL DEFAULT 0"},
+};
 
 int versionOf(const platform::Database& database)
 {
@@ -41,16 +46,18 @@ bool isWritable(const QString& path)
 
 }
 
-void bringUpToDate(platform::Database& race)
+void bringUpToDate(platform::Database& database)
 {
-    const int version = versionOf(race);
+    const QList<QStringList>& steps = isRaceDatabase(database.path()) ? stepsOfRaces : stepsOfSeries;
+    const auto newest = int(steps.size());
+    const int version = versionOf(database);
     if (version > newest)
-        throw platform::Failure(text::databaseTooNew.with(race.path()));
-    if (version == newest || !isWritable(race.path()) || !isWritable(platform::folderOf(race.path())))
+        throw platform::Failure(text::databaseTooNew.with(database.path()));
+    if (version == newest || !isWritable(database.path()) || !isWritable(platform::folderOf(database.path())))
         return;
-    platform::Transaction transaction(race);
+    platform::Transaction transaction(database);
     // Read again: a second computer may have been quicker.
-    for (int step = versionOf(race); step < newest; ++step)
+    for (int step = versionOf(database); step < newest; ++step)
         for (const QString& statement : steps[step])
             transaction.run(statement);
     transaction.run(QString("PRAGMA user_version=%1").arg(newest));

@@ -3,9 +3,9 @@
 
 namespace common {
 
-/// Gives the database of a race what later versions of the program have added, by its `user_version`.
+/// Gives the database of a race or a series what later versions of the program have added, by its `user_version`.
 /// One that cannot be changed is left as it is, so that it can still be read.
-void bringUpToDate(platform::Database& race);
+void bringUpToDate(platform::Database& database);
 
 /// Masters and series have databases of other names, and other files beside them.
 bool isRaceDatabase(const QString& path);

@@ -1,6 +1,7 @@
 #include "common/series/series.h"
 
 #include "common/race/race.h"
+#include "common/race/race_database.h"
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
@@ -16,6 +17,7 @@ Series::Series(const Installation& installation, const QString& folder)
     , record_(readSeriesRecord(folder))
     , database_(platform::joined(folder, files::seriesDatabase))
 {
+    bringUpToDate(database_);
 }
 
 Series Series::of(const Race& race)

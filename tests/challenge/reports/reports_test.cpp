@@ -493,6 +493,15 @@ TEST_F(Reports, CutNoFigure)
     EXPECT_NE(lineWith(lot[Report::official], " 1242,5 "), "");
 }
 
+TEST_F(Reports, ShowNoGapBetweenTimesOfMoreAndOfFewerRiders)
+{
+    const auto lot = reportsAfter(test::smallStageRace(installation()), [](Standings& standings) {
+        standings.teams[0].numeroClas = 6, standings.teams[0].tempsTotal = "12:00:00";
+        standings.teams[1].numeroClas = 5, standings.teams[1].tempsTotal = "10:30:00";
+    });
+    EXPECT_EQ(lineWith(lot[Report::teams], "Riudecols"), "2.- Taller Riudecols 10:30:00");
+}
+
 TEST_F(Reports, OfficiallyNameEverybodyWhoHasWonAPrize)
 {
     const struct {

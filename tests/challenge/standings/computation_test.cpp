@@ -514,6 +514,33 @@ TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
     EXPECT_EQ(standings.teams[1].retirat, Status::withdrawn);
 }
 
+TEST_F(Computing, ATeamByTimeThatHasLostRidersStandsBehindThoseWithAll)
+{
+    const auto counting = [](int riders, Team team) {
+        team.numeroClas = team.numeroClas2 = riders;
+        team.clasificacio2 = team.clasificacio, team.temps2 = team.temps;
+        return team;
+    };
+    Season tour(installation(), Season::Kind::stages);
+    tour.set([](auto& settings) { settings.nombreClasEquips = 2; });
+    tour.addRace({timed(1, 1, "02:00:00")},
+        {counting(3, team("Reus", 1, "06:00:00")), counting(3, team("Vic", 2, "06:01:00")),
+            counting(3, team("Olot", 3, "06:05:00"))});
+    tour.addRace({timed(1, 1, "02:00:00")},
+        {counting(3, team("Olot", 1, "06:00:00")), counting(3, team("Vic", 2, "06:01:00")),
+            counting(2, team("Reus", 3, "04:00:00"))});
+    standingsOf(tour);
+
+    const Standings standings = readStandings(tour.series());
+
+    for (const auto table : {TeamTable::first, TeamTable::second}) {
+        QStringList teams;
+        for (const auto& team : classificaEquips(standings, table))
+            teams << team->club + u' ' + team->tempsTotal;
+        EXPECT_EQ(teams, (QStringList{"Vic 12:02:00", "Olot 12:05:00", "Reus 10:00:00"}));
+    }
+}
+
 TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
 {
     Season cup(installation(), Season::Kind::points);

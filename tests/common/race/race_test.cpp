@@ -1,5 +1,7 @@
 #include "common/office/general_settings.h"
 #include "common/race/race.h"
+#include "common/series/series.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
@@ -164,6 +166,24 @@ TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
     EXPECT_EQ(again.database().number("SELECT count(hora) FROM Sortida5"), 0);
     race->store({}, [](platform::Transaction& transaction) { transaction.run("PRAGMA user_version=999"); });
     EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
+}
+
+TEST_F(Races, ASeriesFromBeforeGetsWhatANewOneHas)
+{
+    const QString path = "C:\\Brunvel\\Challenges\\001 Copa\\" + files::seriesDatabase;
+    platform::makeFolder(platform::folderOf(path));
+    platform::Database::create(path, "challenges");
+    {
+        platform::Database series(path);
+        platform::Transaction transaction(series);
+        for (const char* const teams : {"equips", "equips2"})
+            transaction.run(QString("ALTER TABLE %1 DROP COLUMN numeroClas").arg(teams));
+        transaction.run("PRAGMA user_version=0");
+        transaction.commit();
+    }
+    const Series again(installation(), platform::folderOf(path));
+    for (const char* const teams : {"equips", "equips2"})
+        EXPECT_EQ(again.database().number(QString("SELECT count(numeroClas) FROM %1").arg(teams)), 0);
 }
 
 TEST_F(Races, ThePollPassesALockByAndAMovedRaceIsCalledSo)
