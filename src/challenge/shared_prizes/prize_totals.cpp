@@ -1,6 +1,6 @@
 #include "challenge/shared_prizes/prize_totals.h"
 
-#include "challenge/standings/rider_totals.h"
+#include "challenge/standings/race_rows.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
@@ -36,6 +36,16 @@ constexpr struct {
     {&W::premiClas2, &W::premiClas2CH},
     {&W::premiRegularitat, &W::premiRegularitatCH},
 };
+
+void takeEntry(PrizeWinner& winner, const racedata::Rider& rider)
+{
+    const racedata::Rider before = winner;
+    for (const auto each : person)
+        winner.*each = rider.*static_cast<QString racedata::Rider::*>(each);
+    keepNumbers(winner, before);
+    if (winner.cognom2.isEmpty())
+        winner.cognom2 = before.cognom2;
+}
 
 }
 
@@ -98,47 +108,37 @@ PrizeTotals PrizeTotals::read(const platform::Database& database)
     PrizeTotals totals;
     totals.winners_ = racedata::readRows<PrizeWinner>(database, tables::riders);
     totals.teams_ = racedata::readRows<PrizeTeam>(database, tables::teams);
-    for (size_t i = 0; i < totals.winners_.size(); ++i)
-        totals.winnersByKey_.emplace(racedata::personKey(totals.winners_[i]), i);
     for (size_t i = 0; i < totals.teams_.size(); ++i)
         totals.teamsByKey_.emplace(racedata::clubKey(totals.teams_[i].club), i);
     return totals;
 }
 
 template <class Riders>
-void PrizeTotals::findAgain(const Riders& riders)
+std::vector<size_t> PrizeTotals::entriesOf(const Riders& riders)
 {
-    using racedata::personKey;
     enum { soFar, added };
     racedata::KnownAcrossRaces people;
+    QStringList before, now;
     for (const PrizeWinner& winner : winners_)
-        people.add(personKey(winner), winner, soFar);
+        before << people.add(winner, soFar);
     for (const racedata::Rider& rider : riders)
-        people.add(personKey(rider), rider, added);
+        now << people.add(rider, added);
     const QHash<QString, QString> joined = people.joinedKeys();
-    QHash<QString, size_t> entries;
-    for (size_t entry = 0; entry < winners_.size(); ++entry)
-        entries.insert(joined.value(personKey(winners_[entry])), entry);
-    for (const auto& [key, winner] : joined.asKeyValueRange())
-        if (entries.contains(winner))
-            winnersByKey_.emplace(key, entries[winner]);
-}
-
-PrizeWinner& PrizeTotals::entryOf(const racedata::Rider& rider)
-{
-    const auto [place, isNew] = winnersByKey_.emplace(racedata::personKey(rider), winners_.size());
-    if (isNew) {
-        winners_.emplace_back();
-        winners_.back().dorsal = rider.dorsal;
+    QHash<QString, size_t> entryOf;
+    for (size_t entry = 0; const QString& key : before)
+        entryOf.insert(joined.value(key, key), entry++);
+    std::vector<size_t> entries;
+    for (size_t place = 0; const QString& key : now) {
+        const racedata::Rider& rider = riders[place++];
+        const QString who = joined.value(key, key);
+        if (!entryOf.contains(who)) {
+            entryOf.insert(who, winners_.size());
+            winners_.emplace_back().dorsal = rider.dorsal;
+        }
+        entries.push_back(entryOf[who]);
+        takeEntry(winners_[entries.back()], rider);
     }
-    PrizeWinner& winner = winners_[place->second];
-    const racedata::Rider before = winner;
-    for (const auto each : person)
-        winner.*each = rider.*static_cast<QString racedata::Rider::*>(each);
-    keepNumbers(winner, before);
-    if (winner.cognom2.isEmpty())
-        winner.cognom2 = before.cognom2;
-    return winner;
+    return entries;
 }
 
 PrizeTeam& PrizeTotals::entryOf(const racedata::Team& team)
@@ -154,9 +154,9 @@ PrizeTeam& PrizeTotals::entryOf(const racedata::Team& team)
 
 void PrizeTotals::acumulaPremisCorredors(const std::vector<racedata::Rider>& riders)
 {
-    findAgain(riders);
-    for (const racedata::Rider& rider : riders) {
-        PrizeWinner& winner = entryOf(rider);
+    for (size_t place = 0; const size_t entry : entriesOf(riders)) {
+        const racedata::Rider& rider = riders[place++];
+        PrizeWinner& winner = winners_[entry];
         for (const auto prize : racePrizes)
             winner.*prize += rider.*static_cast<double racedata::Rider::*>(prize);
         winner.totalPremis += rider.totalPremis / 10; // a race holds tenths
@@ -171,11 +171,10 @@ void PrizeTotals::acumulaPremisEquips(const std::vector<racedata::Team>& teams)
 
 void PrizeTotals::acumulaPremisChallenge(const std::vector<RiderStanding>& riders)
 {
-    findAgain(riders);
-    for (const RiderStanding& rider : riders) {
-        PrizeWinner& winner = entryOf(rider);
+    for (size_t place = 0; const size_t entry : entriesOf(riders)) {
+        const RiderStanding& rider = riders[place++];
         for (const auto& each : seriesPrizes)
-            winner.*each.total += rider.*each.won;
+            winners_[entry].*each.total += rider.*each.won;
     }
 }
 

@@ -59,15 +59,14 @@ public:
     const std::vector<PrizeTeam>& teams() const { return teams_; }
 
 private:
-    /// Who is entered otherwise than before, as without his second surname, keeps his entry.
+    /// Which of the winners each of them is. Who is entered otherwise than before, as without his second surname, keeps
+    /// his entry.
     template <class Riders>
-    void findAgain(const Riders& riders);
-    PrizeWinner& entryOf(const racedata::Rider& rider);
+    std::vector<size_t> entriesOf(const Riders& riders);
     PrizeTeam& entryOf(const racedata::Team& team);
 
     std::vector<PrizeWinner> winners_;
     std::vector<PrizeTeam> teams_;
-    std::map<QString, size_t> winnersByKey_;
     std::map<QString, size_t> teamsByKey_;
 };
 

@@ -125,21 +125,20 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
         return a.dorsal != b.dorsal ? a.dorsal < b.dorsal : common::nameKey(a.cognom1) < common::nameKey(b.cognom1);
     });
     struct Results {
-        std::vector<std::pair<QString, QString>> ofRiders; ///< by `personKey`
+        std::vector<std::pair<QString, QString>> ofRiders; ///< by the key of each
         QString ofOthers;
     };
     std::vector<Results> races;
     racedata::KnownAcrossRaces people;
+    QStringList keys;
     for (const Rider& rider : riders) // races count from 1
-        people.add(racedata::personKey(rider), rider, 0);
+        keys << people.add(rider, 0);
     eachRace(series, goOn, [&](int number, const EnteredRace& race) {
         Results& results = races.emplace_back();
         results.ofOthers = race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault;
-        for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider) {
-            results.ofRiders.emplace_back(racedata::personKey(*rider), resultOf(*rider, byLapGroups, race.language));
+        for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider)
             if (!rider->DNI.trimmed().isEmpty())
-                people.add(results.ofRiders.back().first, *rider, number);
-        }
+                results.ofRiders.emplace_back(people.add(*rider, number), resultOf(*rider, byLapGroups, race.language));
     });
     const auto personOf = [joined = people.joinedKeys()](const QString& key) { return joined.value(key, key); };
     std::vector<QStringList> results(riders.size());
@@ -149,7 +148,7 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
             there[personOf(key)] = result;
         for (size_t row = 0; row < riders.size(); ++row)
             results[row] << QString::number(number).rightJustified(9)
-                    + there.value(personOf(racedata::personKey(riders[row])), race.ofOthers);
+                    + there.value(personOf(keys[qsizetype(row)]), race.ofOthers);
         ++number;
     }
     QStringList lines;

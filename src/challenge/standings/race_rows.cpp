@@ -8,6 +8,8 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/identities.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/entries/same_club.h"
 #include "results/run/classified_finish.h"
 
@@ -95,7 +97,7 @@ void importaCorredorsCursa(
             const int lapsLost = rider.retirat == racedata::Status::arrived ? rider.voltes : 0;
             if (change)
                 change(rider);
-            const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
+            const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : series.people.add(rider, int(place));
             RiderResult result = resultOf(rider, series.settings);
             if (!race.record.repeatsCategories()) // his number came with the list of another event
                 result.numCursa = 0;
@@ -103,8 +105,9 @@ void importaCorredorsCursa(
                 {race.distances.groupOf(rider), lapsLost, result.time}, result});
             if (identity.isEmpty())
                 return;
-            series.people.add(identity, rider, int(place));
-            if (!series.entries.contains(identity))
+            if (const auto last = series.entries.find(identity); last != series.entries.end())
+                keepNumbers(*last, rider);
+            else
                 database.each(entryById, {rider.id}, [&](const platform::Row& entry) {
                     racedata::takeRow<Rider>(entry, ofEntry, series.entries[identity]);
                 });
@@ -181,6 +184,19 @@ LaterRaces laterClassified(const common::Series& series, int race)
         if (results::wasClassified(series.file(names[number - 1])))
             (dayOf(number) == dayOf(race) ? later.ofSameDay : later.ofOtherDays).push_back(number);
     return later;
+}
+
+void keepNumbers(Rider& last, const Rider& earlier)
+{
+    const auto worth = [](const Rider& rider, QString Rider::*number) {
+        constexpr int empty = 0, makeshift = 1, own = 2, birth = 3;
+        if (number == &Rider::codiUCI && !racedata::yearOfBirth(rider.codiUCI).isEmpty())
+            return birth; // no other number tells it
+        return (rider.*number).trimmed().isEmpty() ? empty : racedata::isMakeshift(rider.*number) ? makeshift : own;
+    };
+    for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI})
+        if (worth(earlier, number) > worth(last, number))
+            last.*number = earlier.*number;
 }
 
 std::optional<SeriesRows> importaCurses(

@@ -2,7 +2,6 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/texts.h"
-#include "racedata/entries/identities.h"
 
 #include <cmath>
 #include <numeric>
@@ -45,13 +44,35 @@ void remark(SeriesRows& rows, const platform::Text& what, const RaceRows& race, 
         rows.remarks.append(what.with(race.name, bibs.join(", ")));
 }
 
+/// Two bibs of a race that are one rider, or two of whom only the name is known.
+void remarkOnNamesakes(SeriesRows& rows, const std::vector<RiderStanding>& riders, const QHash<QString, size_t>& rowOf)
+{
+    QStringList keys;
+    for (const RiderStanding& rider : riders)
+        keys << racedata::personKey(rider);
+    for (const RaceRows& race : rows.races) {
+        QHash<QString, const RaceRider*> known;
+        for (const RaceRider& rider : race.riders) {
+            if (rider.identity.isEmpty())
+                continue;
+            const RaceRider*& other = known[keys[qsizetype(rowOf[rider.identity])]];
+            if (!other)
+                other = &rider;
+            else
+                remark(rows,
+                    other->identity == rider.identity ? text::ridersWithSameIdentity : text::ridersWithSameName, race,
+                    {QString::number(other->dorsal), QString::number(rider.dorsal)});
+        }
+    }
+}
+
 std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
 {
     std::vector<RiderStanding> riders;
     riders.reserve(size_t(rows.entries.size()));
     QHash<QString, size_t> rowOf;
     for (size_t race = 0; race < rows.races.size(); ++race) {
-        QStringList nameless, doubled;
+        QStringList nameless;
         for (const RaceRider& entered : rows.races[race].riders) {
             if (entered.identity.isEmpty()) {
                 nameless.append(QString::number(entered.dorsal));
@@ -66,8 +87,6 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
                 riders.back().numCursa = 0; // that of his last list may be of another event
             }
             RiderResult& result = riders[*row].results[race];
-            if (result.outcome != Outcome::absent)
-                doubled.append(QString::number(entered.dorsal));
             if (result.outcome == Outcome::absent || isBetter(entered.result, result)) {
                 result = entered.result;
                 result.group = entered.ridden.group;
@@ -76,8 +95,8 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
             }
         }
         remark(rows, text::ridersWithoutIdentity, rows.races[race], nameless);
-        remark(rows, text::ridersWithSameIdentity, rows.races[race], doubled);
     }
+    remarkOnNamesakes(rows, riders, rowOf);
     return riders;
 }
 
@@ -276,16 +295,6 @@ int racesThatCount(const SeriesRows& rows)
     return rows.isOnTrack ? races : rows.races.back().record.racesThatCount(races);
 }
 
-}
-
-void keepNumbers(Rider& last, const Rider& earlier)
-{
-    const auto worth = [](const QString& number) {
-        return number.trimmed().isEmpty() ? 0 : racedata::isMakeshift(number) ? 1 : 2;
-    };
-    for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI})
-        if (worth(earlier.*number) > worth(last.*number))
-            last.*number = earlier.*number;
 }
 
 void joinRiders(SeriesRows& rows)

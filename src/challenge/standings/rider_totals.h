@@ -6,9 +6,6 @@ namespace challenge {
 /// Gives riders one identity in all races, though not all of their numbers were known in each. To be called first.
 void joinRiders(SeriesRows& rows);
 
-/// What his last entry lacks is taken from an earlier one.
-void keepNumbers(racedata::Rider& last, const racedata::Rider& earlier);
-
 /// Every rider of the races with his results, his totals and whether he is still in the standings; not ranked yet.
 /// Takes the `entries` out of `rows`, and adds to its `remarks` who had to stay out. With `senseArribada` the last
 /// race's passes count for all its riders, and its places for none.

@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/same_club.h"
 
 #include <map>
 #include <set>
@@ -38,6 +39,12 @@ QString identityOf(const Rider& rider)
     return isOwnNumber(rider.DNI) || !isNamed(rider) ? codeKey(rider.DNI) : QString();
 }
 
+void note(QStringList& known, const QString& text)
+{
+    if (!text.isEmpty() && !known.contains(text))
+        known.append(text);
+}
+
 }
 
 QString personKey(const Rider& rider)
@@ -57,13 +64,16 @@ std::optional<Rider> findSamePerson(
     return found && !isOwnNumber(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
 }
 
-void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
+QString KnownAcrossRaces::add(const Rider& rider, int race)
 {
+    QStringList entry = {personKey(rider)};
+    const bool isKnownByName = identityOf(rider).isEmpty() && licenceOf(rider).isEmpty();
+    if (isKnownByName)
+        entry << rider.categoria << clubKey(rider.club) << QString::number(rider.dorsal);
+    const QString key = entry.join(u'\t');
     Person& person = byKey_[key];
-    const auto note = [](QStringList& known, const QString& text) {
-        if (!text.isEmpty() && !known.contains(text))
-            known.append(text);
-    };
+    if (isKnownByName)
+        person.entry = entry;
     note(person.keys, key);
     const KnownRider who(rider);
     note(person.numbers, withoutLastLetters(who.DNI));
@@ -77,6 +87,7 @@ void KnownAcrossRaces::add(const QString& key, const Rider& rider, int race)
     note(person.categories, rider.categoria);
     if (!person.races.contains(race))
         person.races.append(race);
+    return key;
 }
 
 bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
@@ -114,8 +125,28 @@ void KnownAcrossRaces::Person::take(const Person& other)
 {
     for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::firstNames,
              &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories})
-        this->*known += other.*known;
+        for (const QString& text : other.*known)
+            note(this->*known, text);
     races += other.races;
+}
+
+void KnownAcrossRaces::joinNamesakes(const std::vector<Person>& namesakes, int compared, std::vector<Person>& people)
+{
+    std::map<QStringList, std::vector<Person>> alike;
+    for (const Person& person : namesakes)
+        alike[person.entry.first(compared)].push_back(person);
+    for (const auto& [entry, persons] : alike) {
+        Person joined;
+        bool rodeTogether = false;
+        for (const Person& person : persons) {
+            rodeTogether = rodeTogether || haveCommon(person.races, joined.races);
+            joined.take(person);
+        }
+        if (rodeTogether)
+            joinNamesakes(persons, compared + 1, people);
+        else
+            people.push_back(std::move(joined));
+    }
 }
 
 /// One person are those who can be just the same people.
@@ -149,7 +180,10 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
 
 QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
 {
-    const std::vector<Person> entered(byKey_.begin(), byKey_.end());
+    std::vector<Person> entered, knownByName;
+    for (const Person& person : byKey_)
+        (person.entry.isEmpty() ? entered : knownByName).push_back(person);
+    joinNamesakes(knownByName, 1, entered);
     const std::vector<Person> namesakes = joinedBy(&Person::names, joinedBy(&Person::licences, entered));
     QHash<QString, QString> joined;
     // Father and son may share the name and the first surname, but hardly the category.

@@ -16,11 +16,12 @@ std::optional<Rider> findSamePerson(
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
 /// licence, then by full name, then without a second surname that is missing somewhere. Who rode the same race, or of
 /// whom something known differs, is never one person, but for a correction where licence and name are the same. Whoever
-/// can be one or the other stays apart.
+/// can be one or the other stays apart. Two bibs of a race are one person only by their numbers: namesakes of whom
+/// nothing else is known are told apart by category, club and bib.
 class KnownAcrossRaces {
 public:
-    /// `key` is his `personKey`, as he was entered in this race.
-    void add(const QString& key, const Rider& rider, int race);
+    /// As he was entered in this race. Gives the key by which `joinedKeys` knows him.
+    QString add(const Rider& rider, int race);
     /// For every key of those who have several: the one that stands for all.
     QHash<QString, QString> joinedKeys() const;
 
@@ -28,6 +29,7 @@ private:
     struct Person;
     using Marks = QStringList Person::*;
     struct Person {
+        QStringList entry; ///< of whom only the name is known: that, category, club and bib
         QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames,
             categories;
         QList<int> races;
@@ -36,6 +38,9 @@ private:
         bool canBe(const Person& other) const;
         void take(const Person& other);
     };
+    /// One person are namesakes who agree in the first `compared` texts of their entries, but where two of them rode
+    /// one race: these are compared further.
+    static void joinNamesakes(const std::vector<Person>& namesakes, int compared, std::vector<Person>& people);
     /// Those who have one of the marks in common, and agree in all that is `compared`.
     static std::vector<Person> joinedBy(
         Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared = {});

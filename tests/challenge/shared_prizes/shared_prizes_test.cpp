@@ -108,6 +108,21 @@ TEST_F(SharedPrizesTest, WhoHasNoIdentityNumberKeepsHisOwnMoney)
     EXPECT_EQ(shown(totals), QStringList({"Bib 1: 10 + 0", "Bib 2: 10 + 0"}));
 }
 
+TEST_F(SharedPrizesTest, FatherAndSonOfOneNameKeepTheirOwnMoney)
+{
+    Rider father = test::someRiders(1).front();
+    father.DNI = father.llicencia = father.codiUCI = "";
+    father.categoria = "MA-50";
+    father.premiGeneral = 5, father.totalPremis = 50;
+    Rider son = father;
+    son.dorsal = 2, son.categoria = "CADET", son.premiGeneral = 1, son.totalPremis = 10;
+    PrizeTotals totals;
+    totals.acumulaPremisCorredors({father, son});
+    std::swap(father.dorsal, son.dorsal);
+    totals.acumulaPremisCorredors({father, son});
+    EXPECT_EQ(shown(totals), QStringList({"Bib 1: 10 + 0", "Bib 2: 2 + 0"}));
+}
+
 TEST_F(SharedPrizesTest, AWinnerStaysOneWhenARaceKnowsLessOfHim)
 {
     Rider known = test::someRiders(1).front();

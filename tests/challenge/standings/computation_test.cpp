@@ -127,6 +127,45 @@ TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
     EXPECT_EQ(historialCorredor(cup.series()).filter("NO PARTICIPA").size(), 7);
 }
 
+TEST_F(Computing, ABirthDateThatOneListKnowsStays)
+{
+    const char* const born = "ESP20080719";
+    for (const auto& codes : {std::array{born, "000000001"}, {born, "46111222X"}, {"46111222X", born}}) {
+        Season cup(installation(), Season::Kind::points, QString("00%1 Copa").arg(codes[0]) + codes[1]);
+        for (const char* const code : codes)
+            cup.addRace({with(scored(1, 1, 9), [&](Rider& rider) { rider.codiUCI = code; })});
+        EXPECT_EQ(riderOf(standingsOf(cup), 1).codiUCI, born) << codes[0] << ", then " << codes[1];
+    }
+}
+
+TEST_F(Computing, NamesakesOfARaceAreTwoPeopleUnlessANumberSaysOtherwise)
+{
+    const auto sotomayor = [](Rider rider, const QString& category, const QString& DNI = {}) {
+        rider.DNI = DNI.isEmpty() ? QString::number(rider.dorsal).rightJustified(9, u'0') : DNI;
+        rider.llicencia = rider.codiUCI = "";
+        rider.nom = "Manuel", rider.cognom1 = "Sotomayor", rider.cognom2 = "";
+        rider.categoria = category;
+        return rider;
+    };
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({sotomayor(scored(10, 1, 30), "MA-50"), sotomayor(scored(11, 2, 15), "CADET"),
+        sotomayor(scored(12, 3, 9), "ELITE", "46111222"), sotomayor(scored(13, 4, 5), "ELITE", "46111222")});
+    const QString race = platform::nameOf(
+        cup.addRace({sotomayor(scored(10, 1, 30), "CADET"), sotomayor(scored(20, 2, 15), "MA-50"), scored(3, 3, 9)}));
+
+    const Computed after = computed(cup);
+
+    QStringList riders;
+    for (const RiderStanding& rider : after.standings.riders)
+        riders << QString("%1 %2 %3").arg(rider.cognom1, rider.categoria).arg(rider.punts);
+    for (const char* const rider : {"Sotomayor MA-50 45", "Sotomayor CADET 45", "Sotomayor ELITE 9"})
+        EXPECT_TRUE(riders.contains(rider)) << riders.join("; ").toStdString();
+    const QString first = cup.series().raceNames().first();
+    for (const QString& remark : {text::ridersWithSameName.with(first, "10, 11"),
+             text::ridersWithSameIdentity.with(first, "12, 13"), text::ridersWithSameName.with(race, "10, 20")})
+        EXPECT_TRUE(after.remarks.contains(remark)) << after.remarks.join('\n').toStdString();
+}
+
 TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)
 {
     Season cup(installation(), Season::Kind::stages);

@@ -9,6 +9,8 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
     struct Entered {
         int race;
         const char *DNI, *llicencia, *codiUCI, *cognom1 = "Mas", *nom = "Pau", *cognom2 = "", *categoria = "";
+        int dorsal = 0;
+        const char* club = "";
     };
     const char *const bib7 = "000000007", *const born1991 = "ESP19910303", *const born2005 = "ESP20050303";
     const struct {
@@ -49,6 +51,26 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
             {{1, bib7, "DIA 2026", ""}, {2, "000000008", "DIA 2026", "", "Mas", "Ona"}}, 2},
         {"two in one race", {{1, bib7, "", ""}, {2, bib7, "", ""}, {2, "000000008", "55", ""}}, 2},
         {"one of two namesakes", {{1, bib7, "", ""}, {2, bib7, "", born1991}, {3, bib7, "", born2005}}, 3},
+        {"another category next time",
+            {{1, bib7, "", "", "Mas", "Pau", "", "CADET"}, {2, bib7, "", "", "Mas", "Pau", "", "JUNIO"}}, 1},
+        {"father and son in every race, and the father alone",
+            {{1, bib7, "", "", "Mas", "Pau", "", "MA-40", 1}, {1, bib7, "", "", "Mas", "Pau", "", "CADET", 2},
+                {2, bib7, "", "", "Mas", "Pau", "", "CADET", 1}, {2, bib7, "", "", "Mas", "Pau", "", "MA-40", 2},
+                {3, bib7, "", "", "Mas", "Pau", "", "MA-40", 3}},
+            2},
+        {"two of one category, by their clubs",
+            {{1, bib7, "", "", "Mas", "Pau", "", "CADET", 1, "Vic"}, {1, bib7, "", "", "Mas", "Pau", "", "CADET", 2},
+                {2, bib7, "", "", "Mas", "Pau", "", "CADET", 1},
+                {2, bib7, "", "", "Mas", "Pau", "", "CADET", 2, "VIC"}},
+            2},
+        {"two of one club, by their bibs",
+            {{1, bib7, "", "", "Mas", "Pau", "", "", 1}, {1, bib7, "", "", "Mas", "Pau", "", "", 2},
+                {2, bib7, "", "", "Mas", "Pau", "", "", 2}, {2, bib7, "", "", "Mas", "Pau", "", "", 1}},
+            2},
+        {"two bibs with one number",
+            {{1, "46111222", "", "", "Mas", "Pau", "", "MA-40", 1},
+                {1, "46111222", "", "", "Mas", "Pau", "", "CADET", 2}},
+            1},
         {"nobody's name",
             {{1, bib7, "", "", "Corredor", "Desconocido"}, {2, "46111222", "", "", "Corredor", "Desconocido"}}, 2},
     };
@@ -64,8 +86,9 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
             rider.nom = entered.nom;
             rider.cognom2 = entered.cognom2;
             rider.categoria = entered.categoria;
-            keys.insert(personKey(rider));
-            known.add(personKey(rider), rider, entered.race);
+            rider.dorsal = entered.dorsal;
+            rider.club = entered.club;
+            keys.insert(known.add(rider, entered.race));
         }
         const auto joined = known.joinedKeys();
         QSet<QString> people;
