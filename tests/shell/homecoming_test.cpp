@@ -36,6 +36,7 @@ TEST_F(HomecomingTest, EverythingGoesWhereItsKindIsListed)
         {day, "24-05-12 Trofeu", list(List::voltes), folders.cursa + "\\24-05-12 Trofeu"},
         {day, "24-05-12 Segon Trofeu", list(List::curses), folders.cursa + "\\24-05-12 Segon Trofeu"},
         {day, "24-05-12 Trofeu (1)", list(List::curses), folders.cursa + "\\24-05-12 Trofeu"},
+        {day, "24-05-12 Trofeu_30-12-2026 18-03-22", list(List::curses), folders.cursa + "\\24-05-12 Trofeu"},
         {day, "copia", list(List::curses), folders.cursa + "\\24-05-12 Trofeu"},
         {day, "24-05-12 Trofeu", inCup, inCup.folder + "\\24-05-12 Trofeu"},
         {meeting, "24-05-12 Nocturna", list(List::curses), folders.pista + "\\24-05-12 Nocturna"},

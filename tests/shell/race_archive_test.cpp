@@ -20,7 +20,10 @@ using common::RaceArchive;
 
 using platform::joined;
 
-class RaceArchiveTest : public test::Office { };
+class RaceArchiveTest : public test::Office {
+protected:
+    const QString former_ = "C:\\La d'abans.zip";
+};
 
 /// All files below a folder with their contents; of a race's database, which SQLite copies, how many riders it holds.
 QMap<QString, QByteArray> contentsOf(const QString& folder)
@@ -49,15 +52,52 @@ TEST_F(RaceArchiveTest, ARaceReplacesTheOneOfItsNameWhole)
     ASSERT_TRUE(packRaces(race->folder(), archive));
     race->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });
     platform::writeLines(race->file("Nota posterior.txt"), {"x"});
+    const auto worked = contentsOf(race->folder());
 
     const RaceArchive made(archive);
     EXPECT_FALSE(made.isSeries());
     EXPECT_EQ(made.folderName(), platform::nameOf(race->folder()));
-    race->letGoWhile([&] {
-        made.unpack(race->folder());
-        return race->folder();
-    });
+    const auto unpack = [&](const RaceArchive& archive) {
+        race->letGoWhile([&] {
+            EXPECT_TRUE(archive.unpack(race->folder(), former_));
+            return race->folder();
+        });
+    };
+    unpack(made);
     EXPECT_EQ(contentsOf(race->folder()), packed);
+    unpack(RaceArchive(former_));
+    EXPECT_EQ(contentsOf(race->folder()), worked);
+}
+
+TEST_F(RaceArchiveTest, ADamagedRaceIsReplacedTooAndKeptAsItLies)
+{
+    const QString folder = race(5)->folder();
+    ASSERT_TRUE(packRaces(folder, "C:\\Cursa.zip"));
+    platform::writeBytes(joined(folder, files::raceDatabase), "malmesa");
+    EXPECT_TRUE(RaceArchive("C:\\Cursa.zip").unpack(folder, former_));
+    EXPECT_EQ(contentsOf(folder)[files::raceDatabase], "5");
+    const QString kept = joined(platform::nameOf(folder), files::raceDatabase).replace(u'\\', u'/');
+    EXPECT_EQ(platform::Archive(former_).read(kept), "malmesa");
+}
+
+TEST_F(RaceArchiveTest, TheTimeOfTheLastWorkTravelsWithTheRace)
+{
+    const QString folder = race(5)->folder();
+    const QDateTime worked({2026, 5, 1}, {11, 30});
+    const auto work = [&](const QString& name, const QDateTime& when) {
+        QFile file(platform::realPath(joined(folder, name)));
+        EXPECT_TRUE(file.open(QIODevice::ReadWrite) && file.setFileTime(when, QFile::FileModificationTime));
+    };
+    for (const QString& name : platform::fileNames(folder))
+        work(name, worked.addDays(-1));
+    work(files::raceDatabase, worked);
+    ASSERT_TRUE(packRaces(folder, "C:\\Cursa.zip"));
+    const RaceArchive made("C:\\Cursa.zip");
+    EXPECT_EQ(made.lastWork(), worked);
+    const QString elsewhere = joined(installation().folders().cursa, "26-05-01 Una altra");
+    ASSERT_TRUE(made.unpack(elsewhere, former_));
+    platform::writeLines(joined(elsewhere, "01Primers.txt"), {"els resultats, mirats avui"});
+    EXPECT_EQ(common::lastWorkOn(elsewhere), worked);
 }
 
 #ifdef Q_OS_LINUX
@@ -93,7 +133,7 @@ TEST_F(RaceArchiveTest, ASeriesKeepsTheFoldersOfItsRaces)
     const RaceArchive made("C:\\Volta.zip");
     EXPECT_TRUE(made.isSeries());
     EXPECT_TRUE(made.race()->isStageRace());
-    EXPECT_TRUE(made.unpack(joined(installation().folders().volta, "007 Volta")));
+    EXPECT_TRUE(made.unpack(joined(installation().folders().volta, "007 Volta"), former_));
     EXPECT_EQ(contentsOf(joined(installation().folders().volta, "007 Volta")).keys(), packed.keys());
 }
 
@@ -103,12 +143,15 @@ TEST_F(RaceArchiveTest, WhatIsTornOrNoRaceLeavesTheRaceThatWasThere)
     const auto before = contentsOf(race->folder());
     const QString archive = "C:\\" + platform::nameOf(race->folder()) + ".zip";
     packRaces(race->folder(), archive);
+    EXPECT_THROW(RaceArchive(archive).unpack(race->folder(), "C:\\Cap carpeta\\La d'abans.zip"), platform::Failure);
+    EXPECT_EQ(contentsOf(race->folder()), before) << "what cannot be kept is not replaced";
     QByteArray bytes = *platform::readBytes(archive);
     const qsizetype inDatabase = bytes.indexOf(files::raceDatabase.toLatin1()) + 200;
     bytes[inDatabase] = char(~bytes[inDatabase]);
     platform::writeBytes(archive, bytes);
-    EXPECT_THROW(RaceArchive(archive).unpack(race->folder()), platform::Failure);
+    EXPECT_THROW(RaceArchive(archive).unpack(race->folder(), former_), platform::Failure);
     EXPECT_EQ(contentsOf(race->folder()), before);
+    EXPECT_FALSE(platform::exists(former_));
 
     platform::pack(installation().folders().punts, "C:\\punts.zip");
     EXPECT_THROW(RaceArchive("C:\\punts.zip"), platform::Failure);

@@ -11,10 +11,12 @@
 #include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
 
+#include <QDirIterator>
 #include <QFile>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
+#include <algorithm>
 #include <filesystem>
 #include <list>
 
@@ -64,14 +66,17 @@ void copyAsItIsNow(const QString& folder, const QString& realCopy)
         for (fs::recursive_directory_iterator each(from); each != fs::end(each); ++each) {
             const fs::path copy = to / each->path().lexically_relative(from);
             const QString name = QFile(each->path().filename()).fileName();
-            if (each->is_symlink() || name.endsWith("-journal") || platform::isUnfinished(name))
+            if (each->is_symlink() || name.endsWith("-journal") || platform::isUnfinished(name)) {
                 each.disable_recursion_pending();
-            else if (each->is_directory())
+            } else if (each->is_directory()) {
                 fs::create_directory(copy);
-            else if (isDatabase(name))
-                platform::compactaBaseDades(QFile(each->path()).fileName(), QFile(copy).fileName());
-            else
-                fs::copy_file(each->path(), copy);
+            } else {
+                if (isDatabase(name))
+                    platform::compactaBaseDades(QFile(each->path()).fileName(), QFile(copy).fileName());
+                else
+                    fs::copy_file(each->path(), copy);
+                fs::last_write_time(copy, each->last_write_time());
+            }
         }
     } catch (const fs::filesystem_error& fault) {
         throw platform::Failure(
@@ -85,6 +90,22 @@ bool isNamedAsRace(const QString& folderName)
     return form.match(folderName).hasMatch();
 }
 
+/// Texts do not tell of work: most are made anew for whoever looks at the results.
+bool tellsOfWork(const QString& name)
+{
+    return !name.endsWith(u'/') && !name.endsWith(".txt", Qt::CaseInsensitive) && !name.endsWith("-journal");
+}
+
+/// One that cannot be read, for which an archive may be the cure, is kept as it lies.
+bool packFormer(const QString& folder, const QString& archive, const platform::Reached& goOn)
+{
+    try {
+        return packRaces(folder, archive, goOn);
+    } catch (const platform::Failure&) {
+        return platform::pack(folder, archive, goOn);
+    }
+}
+
 struct GivenUp { };
 
 }
@@ -95,6 +116,18 @@ bool packRaces(const QString& folder, const QString& archive, const platform::Re
     const QString copy = aside.filePath(platform::nameOf(folder));
     copyAsItIsNow(folder, copy);
     return platform::pack(copy, archive, goOn);
+}
+
+QDateTime lastWorkOn(const QString& folder)
+{
+    QDateTime last;
+    QDirIterator each(platform::realPath(folder), QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories);
+    while (each.hasNext()) {
+        each.next();
+        if (tellsOfWork(each.fileName()))
+            last = std::max(last, each.fileInfo().lastModified());
+    }
+    return last;
 }
 
 QString nameForMail(const QString& folderName)
@@ -143,20 +176,30 @@ QStringList RaceArchive::find(const QString& path)
 
 void RaceArchive::nameFolder(const QString& archive)
 {
-    // Browsers number what they load twice.
-    static const QRegularExpression ending(" ?(\\(\\d+\\))?\\.zip$", QRegularExpression::CaseInsensitiveOption);
+    // Browsers number what they load twice; what was replaced has the time at its end.
+    static const QRegularExpression ending(
+        R"( ?(\(\d+\)|\d\d-\d\d-\d{4} \d\d-\d\d-\d\d)?\.zip$)", QRegularExpression::CaseInsensitiveOption);
     const QString packed = within_.section(u'/', -1);
     folderName_ = archive.chopped(4);
     // Mail services and the office's own list of files put "_" for blanks.
     const auto plain = [](const QString& name) { return nameForMail(name).replace(u'_', u' '); };
-    if (plain(QString(archive).remove(ending)) == plain(packed))
+    if (plain(archive).remove(ending) == plain(packed))
         folderName_ = packed;
     else if (!isSeries_ && !isNamedAsRace(folderName_))
         if (const auto date = parseDate(race_->dataCursa))
             folderName_ = raceFolderName(*date, race_->titolCursa);
 }
 
-bool RaceArchive::unpack(const QString& folder, const platform::Reached& goOn) const
+QDateTime RaceArchive::lastWork() const
+{
+    QDateTime last;
+    for (const auto& entry : archive_.entries())
+        if (tellsOfWork(entry.name))
+            last = std::max(last, entry.changed);
+    return last;
+}
+
+bool RaceArchive::unpack(const QString& folder, const QString& former, const platform::Reached& goOn) const
 {
     try {
         platform::replaceFolder(folder, [&](const QString& aside) {
@@ -165,6 +208,8 @@ bool RaceArchive::unpack(const QString& folder, const platform::Reached& goOn) c
             noteFolderAround(aside, platform::folderOf(folder));
             for (const QString& race : raceFolderNames(aside))
                 noteFolderAround(joined(aside, race), folder);
+            if (platform::exists(folder) && !packFormer(folder, former, goOn))
+                throw GivenUp();
         });
     } catch (const GivenUp&) {
         return false;

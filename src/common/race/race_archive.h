@@ -9,6 +9,9 @@ namespace common {
 /// up.
 bool packRaces(const QString& folder, const QString& archive, const platform::Reached& goOn = {});
 
+/// When somebody worked on a race or series last, as far as its files tell.
+QDateTime lastWorkOn(const QString& folder);
+
 /// A race or series that came from somewhere.
 class RaceArchive {
 public:
@@ -21,8 +24,12 @@ public:
     /// The name that its folder will have: that of the archive's file, if races are named so.
     const QString& folderName() const { return folderName_; }
 
-    /// Puts it in place, whole, for what may stand there already. False when given up.
-    bool unpack(const QString& folder, const platform::Reached& goOn = {}) const;
+    /// When somebody worked on it last before it was packed.
+    QDateTime lastWork() const;
+
+    /// Puts it in place, whole, for what may stand there already, which is packed into `former` before it goes. False
+    /// when given up.
+    bool unpack(const QString& folder, const QString& former, const platform::Reached& goOn = {}) const;
 
 private:
     QStringList find(const QString& path);

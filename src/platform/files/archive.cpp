@@ -236,7 +236,8 @@ Archive::Archive(const QString& path)
         if (name.split(u'/').contains("..") || isLink(zip_.get(), index))
             refuse(text::archiveLeadsOutside.with(name));
         encrypted_ |= (about.valid & ZIP_STAT_ENCRYPTION_METHOD) && about.encryption_method != ZIP_EM_NONE;
-        entries_.push_back({name, qint64(about.size)});
+        entries_.push_back({name, qint64(about.size),
+            about.valid & ZIP_STAT_MTIME ? QDateTime::fromSecsSinceEpoch(about.mtime) : QDateTime()});
     }
 }
 
@@ -336,6 +337,8 @@ bool Archive::unpack(const QString& folder, const QString& target, const Reached
         if (givenUp)
             return false;
         demand(settleFile(file));
+        if (const QDateTime& changed = entries_[each.entry].changed; changed.isValid())
+            file.setFileTime(changed, QFileDevice::FileModificationTime);
     }
     return true;
 }

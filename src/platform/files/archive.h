@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/reached.h"
 
+#include <QDateTime>
 #include <QString>
 
 #include <memory>
@@ -24,6 +25,7 @@ public:
     struct Entry {
         QString name; ///< "24-05-12 Trofeu/cursa.mdb"; that of a folder ends in "/"
         qint64 size = 0;
+        QDateTime changed = {}; ///< in steps of two seconds
     };
     const std::vector<Entry>& entries() const { return entries_; }
     bool isEncrypted() const { return encrypted_; }
@@ -32,9 +34,9 @@ public:
     /// A file's contents; nothing when the archive lacks it.
     std::optional<QByteArray> read(const QString& name) const;
 
-    /// Writes what lies in `folder` of the archive ("" for all) into `target`, with its sub-folders. Whoever calls it
-    /// hands in a folder aside, as `buildFolder` makes it: a damaged file shows only when it is read. False when
-    /// given up.
+    /// Writes what lies in `folder` of the archive ("" for all) into `target`, with its sub-folders; files keep the
+    /// time of their last change. Whoever calls it hands in a folder aside, as `buildFolder` makes it: a damaged file
+    /// shows only when it is read. False when given up.
     bool unpack(const QString& folder, const QString& target, const Reached& goOn = {}) const;
 
 private:

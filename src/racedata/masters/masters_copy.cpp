@@ -1,5 +1,6 @@
 #include "racedata/masters/masters_copy.h"
 
+#include "common/office/replaced.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/disk.h"
@@ -71,8 +72,7 @@ void eachMaster(
 /// Gives their archive, which is loaded as any other copy.
 QString keepFormerMasters(const common::Folders& folders)
 {
-    const QString now = QDateTime::currentDateTime().toString("dd-MM-yyyy HH-mm-ss");
-    const QString archive = joined(folders.copies, "Copia_Masters_" + now + ".zip");
+    const QString archive = common::archiveOfReplaced(folders, "Copia_Masters");
     const QString copy = joined(folders.masters, copyName);
     try {
         guardaCopiaMasters(folders, archive);

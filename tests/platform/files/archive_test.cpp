@@ -45,6 +45,10 @@ protected:
 
 TEST_F(ArchiveTest, BringsBackTheFolderAsItWas)
 {
+    const QDateTime changed({2026, 5, 1}, {11, 30});
+    QFile picture(realPath("C:\\cursa\\fotos\\meta.jpg"));
+    ASSERT_TRUE(picture.open(QIODevice::ReadWrite) && picture.setFileTime(changed, QFile::FileModificationTime));
+    picture.close();
     ASSERT_TRUE(pack("C:\\cursa", archive_));
     EXPECT_EQ(fileNames("C:\\copies"), QStringList("cursa.zip"));
     makeFolder("C:\\nova");
@@ -52,6 +56,7 @@ TEST_F(ArchiveTest, BringsBackTheFolderAsItWas)
     EXPECT_EQ(folderNames("C:\\nova"), QStringList({"buida", "fotos"}));
     EXPECT_EQ(readBytes("C:\\nova\\Arribades d´À.txt"), "u\r\n");
     EXPECT_EQ(readBytes("C:\\nova\\fotos\\meta.jpg"), readBytes("C:\\cursa\\fotos\\meta.jpg"));
+    EXPECT_EQ(QFileInfo(realPath("C:\\nova\\fotos\\meta.jpg")).lastModified(), changed);
 }
 
 TEST_F(ArchiveTest, AnOlderOneStaysWhenPackingIsGivenUpOrFails)

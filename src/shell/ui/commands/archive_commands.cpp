@@ -1,6 +1,7 @@
 #include "shell/ui/commands/archive_commands.h"
 
 #include "common/office/print_folder.h"
+#include "common/office/replaced.h"
 #include "common/race/race_archive.h"
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
@@ -146,6 +147,23 @@ QString passwordFor(MainDesk& desk)
     return platform::askForText(&desk.frame(), {text::archivePassword}).value_or(QString());
 }
 
+/// Asked before an archive takes the place of the race or series in this folder.
+bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive& archive)
+{
+    const platform::Text& loss
+        = isOpenElsewhere(folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
+    QStringList told = {loss.with(platform::nameOf(folder)), text::formerRaceWillBeKept.with(copies(desk))};
+    const QDateTime here = common::lastWorkOn(folder), there = archive.lastWork();
+    constexpr int stepOfArchives = 2; // seconds
+    const bool isNewerHere = there.secsTo(here) > stepOfArchives;
+    if (isNewerHere) {
+        const QString form = "dd/MM/yyyy HH:mm:ss";
+        told.prepend(text::raceIsNewerHere.with(here.toString(form), there.toString(form)));
+    }
+    return platform::confirmsLoss(
+        &desk.frame(), isNewerHere ? text::raceIsNewerHere : loss, text::descompresorDeTascor, told.join("\n\n"));
+}
+
 }
 
 std::vector<Command> raceArchiveCommands(MainDesk& desk)
@@ -208,24 +226,26 @@ void restoreRaces(MainDesk& desk)
     const auto archive = std::make_shared<common::RaceArchive>(*path, [&desk] { return passwordFor(desk); });
     const Homecoming home = homeOf(desk.installation(), *archive, desk.place());
     const QString name = platform::nameOf(home.folder);
-    if (platform::exists(home.folder)) {
-        const platform::Text& loss
-            = isOpenElsewhere(home.folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
-        if (!platform::confirmsLoss(&desk.frame(), loss, text::descompresorDeTascor, loss.with(name)))
-            return;
-    }
+    const bool replaces = platform::exists(home.folder);
+    if (replaces && !mayReplace(desk, home.folder, *archive))
+        return;
+    const QString former = common::archiveOfReplaced(desk.installation().folders(), name);
     // It may be the race in work that is replaced.
     desk.showPlace(home.place);
-    const auto work
-        = [=](platform::Progress& progress) { return archive->unpack(home.folder, platform::watchedBy(progress)); };
+    const auto work = [=](platform::Progress& progress) {
+        return archive->unpack(home.folder, former, platform::watchedBy(progress));
+    };
     platform::inBackground(&desk.frame(), text::descompresorDeTascor, work, [=, &desk](bool isThere) {
         if (!isThere)
             return;
         common::PrintFolder(desk.installation()).forget(home.folder);
         desk.refreshList();
-        const QString restored = text::raceRestored.with(name, platform::nameOf(home.place.folder));
-        desk.frame().report(
-            home.namesake.isEmpty() ? restored : restored + ". " + text::namesakeIsThere.with(home.namesake));
+        QStringList told = {text::raceRestored.with(name, platform::nameOf(home.place.folder))};
+        if (replaces)
+            told << text::formerIsKept.with(former);
+        if (!home.namesake.isEmpty())
+            told << text::namesakeIsThere.with(home.namesake);
+        desk.frame().report(told.join(". "));
     });
 }
 

@@ -53,7 +53,7 @@ void loadCopy(MainDesk& desk)
     platform::inBackground(
         &desk.frame(), text::recuperanCarregantBaseDades, work, [&desk, path](const QString& former) {
             const QString loaded = text::mastersLoaded.with(platform::nameOf(*path));
-            desk.frame().report(former.isEmpty() ? loaded : loaded + ". " + text::formerMastersKept.with(former));
+            desk.frame().report(former.isEmpty() ? loaded : loaded + ". " + text::formerIsKept.with(former));
         });
 }
 

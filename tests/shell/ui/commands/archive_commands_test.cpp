@@ -69,6 +69,12 @@ TEST_F(ArchiveCommandsTest, ARaceGoesAwayAndComesBack)
     waitForWord();
     EXPECT_FALSE(platform::exists(joined(race, "Nota.txt")));
     EXPECT_TRUE(platform::exists(joined(race, "volta.dat")));
+    EXPECT_EQ(platform::fileNames(installation().folders().copies, name_ + "_*.zip").size(), 1) << "the one before";
+
+    QFile record(platform::realPath(joined(race, "volta.dat")));
+    ASSERT_TRUE(record.open(QIODevice::ReadWrite));
+    record.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime);
+    restore(platform::Answer::cancel, text::raceIsNewerHere);
 
     // A file that is no archive is told, and changes nothing.
     platform::writeBytes(inCopies("dolent.zip"), "res");
