@@ -35,16 +35,32 @@ void ShownResults::show(const ResultList& list)
             riders_, [this](const racedata::Rider& rider) { return !selection_.categories.contains(rider.categoria); });
 }
 
-void ShownResults::show(const setup::CategoryEntry& selection, int marks)
+void ShownResults::show(const setup::CategoryEntry& selection)
+{
+    rank(selection.categories, marks_);
+    selection_ = selection;
+}
+
+void ShownResults::showMarked(int marks)
+{
+    QStringList categories = selection_.categories.codes();
+    if (categories.isEmpty() && marks > 0)
+        for (const racedata::Rider& rider : race_.riders)
+            categories.append(rider.categoria);
+    if (categories.isEmpty())
+        return show(resultLists().front());
+    rank(common::CategorySet(categories), marks);
+}
+
+void ShownResults::rank(const common::CategorySet& categories, int marks)
 {
     const auto races = racesOfTheDay(event_);
     const auto day
         = std::find_if(races.begin(), races.end(), [this](const auto& one) { return one.number == race_.race; });
     if (day == races.end())
         throw platform::Failure(text::resultsAreOld);
-    riders_ = classificaConjunt(event_.database(), *day, race_.titles, selection.categories, marks);
+    riders_ = classificaConjunt(event_.database(), *day, race_.titles, categories, marks);
     list_ = &resultLists().front();
-    selection_ = selection;
     marks_ = marks;
 }
 
@@ -56,15 +72,18 @@ const std::vector<racedata::Team>& ShownResults::teams() const
 /// "Joves - Comarca"
 QString ShownResults::selectionName() const
 {
-    if (marks_ == 0)
-        return selection_.title;
-    return selection_.title + " - " + racedata::markedClassifications[size_t(marks_ - 1)].name(race_.record);
+    QStringList names;
+    if (!selection_.categories.isEmpty())
+        names << selection_.title;
+    if (marks_ > 0)
+        names << racedata::markedClassifications[size_t(marks_ - 1)].name(race_.record);
+    return names.join(" - ");
 }
 
 QString ShownResults::title() const
 {
     const QString title = titleOf(*list_, race_);
-    return selection_.categories.isEmpty() ? title : title + " - " + selectionName();
+    return isWhole() ? title : title + " - " + selectionName();
 }
 
 double ShownResults::km() const

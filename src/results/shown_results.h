@@ -17,8 +17,11 @@ public:
     const printing::ClassifiedRace& race() const { return race_; }
     const ResultList& list() const { return *list_; }
     bool isOfTeams() const { return list_->kind == ResultKind::teams || list_->kind == ResultKind::secondTeams; }
-    /// Empty while a whole list is shown.
+    /// Empty while all categories are shown.
     const setup::CategoryEntry& selection() const { return selection_; }
+    /// 1 or 2 while only the riders marked for that classification are shown, else 0.
+    int marks() const { return marks_; }
+    bool isWhole() const { return selection_.categories.isEmpty() && marks_ == 0; }
     QString title() const;
 
     const std::vector<racedata::Rider>& riders() const { return riders_; }
@@ -26,8 +29,10 @@ public:
 
     /// That of the withdrawn goes on with the categories that are shown.
     void show(const ResultList& list);
-    /// `marks` is 1 or 2 for only the riders marked for that classification, else 0.
-    void show(const setup::CategoryEntry& selection, int marks);
+    /// Some categories of the general; the marks still hold.
+    void show(const setup::CategoryEntry& selection);
+    /// Of the categories that are shown, or of all, the riders with these `marks()`; 0 for everybody.
+    void showMarked(int marks);
 
     /// Entered, classified, withdrawn, outside the limit, distance, average speed.
     QStringList figures() const;
@@ -39,6 +44,7 @@ public:
     printing::Listing listing(const ReportEntry& entry, double km) const;
 
 private:
+    void rank(const common::CategorySet& categories, int marks);
     QString selectionName() const;
     QStringList linesOf(const ReportEntry& entry, double km) const;
     QStringList linesOnScreen(double km, bool withLicences) const;

@@ -261,16 +261,18 @@ void FormClassificacions::chooseCategories(int entry)
 
 void FormClassificacions::showCategories(const setup::CategoryEntry& selection)
 {
-    shown_->show(selection, marks_);
+    shown_->show(selection);
     display();
 }
 
 void FormClassificacions::toggleMarks(int marks)
 {
+    if (!shown_)
+        return;
     // While the first is ticked, the second cannot be.
-    marks_ = marks_ == marks ? 0 : marks_ == 1 ? 1 : marks;
-    if (shown_ && !shown_->selection().categories.isEmpty())
-        showCategories(shown_->selection());
+    const int before = shown_->marks();
+    shown_->showMarked(before == marks ? 0 : before == 1 ? 1 : marks);
+    display();
 }
 
 void FormClassificacions::findBib()

@@ -79,7 +79,6 @@ private:
     bool areOld_ = false; ///< the results, since something that they are made from has changed
     int number_ = 1; ///< of the race that is shown
     bool printsDiplomas_ = false; ///< of the riders who are chosen
-    int marks_ = 0; ///< 1 or 2 while categories are narrowed to the riders marked for that classification
     RunOptions options_;
     std::optional<ShownResults> shown_; ///< nothing until the first results are there
     common::RegistreCursa settings_; ///< of the race when they were made

@@ -160,7 +160,7 @@ std::vector<Command> FormClassificacions::listTools()
                             .shownWhen([this, &list] { return !shown_ || holds(list); })
                             .ticked([this, &list] {
                                 return shown_ && &shown_->list() == &list
-                                    && (list.kind != ResultKind::general || shown_->selection().categories.isEmpty());
+                                    && (list.kind != ResultKind::general || shown_->isWhole());
                             }));
     return tools;
 }
@@ -178,7 +178,7 @@ QLayout* FormClassificacions::selectionRow()
             commands().checkBox(Command(indexed("Check2", marks - 1), marked.name(race().record()), [this, marks] {
                 toggleMarks(marks);
             }).ticked([this, marks] {
-                  return marks_ == marks;
+                  return shown_ && shown_->marks() == marks;
               }).shownWhen([held = marked.isHeld(race().record())] { return held; })));
     }
     row->addStretch(1);

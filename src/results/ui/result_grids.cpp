@@ -45,7 +45,7 @@ ResultGrids::ResultGrids(const common::Installation& installation, std::function
 
 CellLook ResultGrids::lookOf(const ShownResults& shown) const
 {
-    const bool whole = shown.list().kind == ResultKind::general && shown.selection().categories.isEmpty();
+    const bool whole = shown.list().kind == ResultKind::general && shown.isWhole();
     return whole ? usualLook_ : partOfTheRace;
 }
 

@@ -95,8 +95,14 @@ TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
     EXPECT_TRUE(platform::exists(report("Clasificacion-General.txt")));
     EXPECT_TRUE(label(*window_, "StatusBar1(3)").endsWith(" 1")) << "withdrawn";
 
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders(), QStringList({"1 3", "2 5"})) << "of all categories";
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders().size(), 6);
+    test::click(*window_, "Check2(0)");
     test::click(*window_, "Command2(2)");
     EXPECT_EQ(riders(), QStringList("7"));
+    EXPECT_FALSE(test::control<QAbstractButton>(*window_, "Check2(0)").isChecked()) << "these are all";
     test::choose(*window_, "Combo1", "Joves");
     EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
     EXPECT_EQ(ridersOf(*race_)[1].clasificacio, 2) << "places among some riders are not stored";
