@@ -184,7 +184,9 @@ QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
     for (const Person& person : byKey_)
         (person.entry.isEmpty() ? entered : knownByName).push_back(person);
     joinNamesakes(knownByName, 1, entered);
-    const std::vector<Person> namesakes = joinedBy(&Person::names, joinedBy(&Person::licences, entered));
+    const std::vector<Person> inCategory
+        = joinedBy(&Person::names, joinedBy(&Person::licences, entered), {&Person::categories});
+    const std::vector<Person> namesakes = joinedBy(&Person::names, inCategory);
     QHash<QString, QString> joined;
     // Father and son may share the name and the first surname, but hardly the category.
     for (const Person& person :
