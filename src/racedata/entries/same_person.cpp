@@ -167,7 +167,7 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
         std::set<size_t> possible = {i};
         for (const QString& mark : people[i].*marks)
             for (const size_t other : marked.values(mark))
-                if (canBeOne(people[i], people[other]))
+                if (other != i && canBeOne(people[i], people[other]))
                     possible.insert(other);
         const auto [place, isNew] = placeOf.try_emplace(std::move(possible), joined.size());
         if (isNew)
