@@ -1,6 +1,8 @@
 #include "capture/reads/reads_poll.h"
 
 #include "capture/texts.h"
+#include "platform/files/paths.h"
+#include "platform/tables/presence.h"
 
 #include <algorithm>
 
@@ -22,6 +24,13 @@ void sortByTime(std::vector<ChipRead>& reads)
         [&](const ChipRead& read) { return read.time ? (read.time->thousandths() - halfADayBefore + day) % day : -1; });
 }
 
+/// Of outside programs nobody knows. Ours is present beside its reads while it is linked to the decoder.
+bool canGrow(const Connection& connection)
+{
+    return connection.system != System::decoderLink
+        || platform::Presence(platform::folderOf(connection.reads)).isShared();
+}
+
 }
 
 ReadsPoll::ReadsPoll(Connection connection)
@@ -40,14 +49,21 @@ void ReadsPoll::look(std::chrono::milliseconds now)
     if (isLooking() || !waiting_.empty())
         return;
     lookedAt_ = now;
-    errands_.run([source = source_, taken = state_.taken] { return source->behind(taken); },
+    errands_.run(
+        [source = source_, taken = state_.taken, connection = connection_] {
+            ReadSource::News news = source->behind(taken);
+            news.canGrow = canGrow(connection);
+            return news;
+        },
         [this, now](const ReadSource::News& news) { take(news, now); },
         [this](const QString& failure) { setProblem(failure); });
 }
 
 void ReadsPoll::take(const ReadSource::News& news, std::chrono::milliseconds now)
 {
-    setProblem(news.isOther ? text::readsWereReplaced.with(news.count, state_.taken) : QString());
+    setProblem(news.isOther ? text::readsWereReplaced.with(news.count, state_.taken)
+            : news.canGrow  ? QString()
+                            : text::decoderIsNotLinked);
     if (news.rows.empty())
         return;
     if (connection_.settling.count() > 0 && !settledAt_)

@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
+#include "platform/tables/presence.h"
 #include "support/devices/tag_reads.h"
 #include "support/drives.h"
 
@@ -132,8 +133,23 @@ TEST_F(CapturedReads, OfATableThatWasEmptiedAndFilledAgainAreNotTakenForTheOldOn
     }
     for (const char* const code : {"C", "D", "E"})
         pass(code, "11:00:00:000");
+    const platform::Presence decoder("C:");
     EXPECT_EQ(look(), "");
     EXPECT_FALSE(poll_->problem().isEmpty());
+}
+
+TEST_F(CapturedReads, OfOurOwnProgramCanComeOnlyWhileItHasItsDecoder)
+{
+    platform::Database::create(transponders, "lecturasTRANS");
+    connectTo(System::decoderLink, transponders);
+    for (const char* const code : {"A", "B"}) {
+        pass(code, "10:00:00:000");
+        EXPECT_EQ(look(), code) << "what has come is taken all the same";
+        EXPECT_FALSE(poll_->problem().isEmpty());
+        const platform::Presence decoder("C:");
+        look();
+        EXPECT_EQ(poll_->problem(), "");
+    }
 }
 
 TEST_F(CapturedReads, OfEarlierDaysAreKnownWhereTheSystemTellsTheDay)

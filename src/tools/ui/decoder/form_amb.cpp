@@ -3,6 +3,7 @@
 #include "capture/texts.h"
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "riders/texts.h"
 #include "tools/decoder/decoder_settings.h"
@@ -119,6 +120,9 @@ void FormAMB::layOutOptions()
 
 void FormAMB::showLink(bool isConnected, const QString& words)
 {
+    linked_.reset();
+    if (isConnected)
+        linked_.emplace(folderOf(capture::readsDatabase(programFolder_)));
     setState(linkLamp_, "waiting", false);
     setState(linkLamp_, "on", isConnected);
     setState(linkLamp_, "wrong", !isConnected);

@@ -3,6 +3,7 @@
 #include "common/office/installation.h"
 #include "platform/machine/clock.h"
 #include "platform/machine/computer_hour.h"
+#include "platform/tables/presence.h"
 #include "platform/ui/windows/window.h"
 #include "tools/decoder/passing_log.h"
 
@@ -51,6 +52,7 @@ private:
 
     capture::ReadsStore store_;
     capture::DecoderLink link_;
+    std::optional<platform::Presence> linked_; ///< tells the lap race that passings can come
     platform::Worker bibReader_;
 };
 

@@ -96,6 +96,8 @@ TEST_F(DecoderCapture, ListsAndStoresPassingsWithTheirBibsAndTheCorrection)
 TEST_F(DecoderCapture, ADroppedLinkAndALockedDatabaseLoseNothing)
 {
     open();
+    const auto isSeenInTheRace = [] { return platform::Presence("C:\\Brunvel\\xipsAMB").isShared(); };
+    EXPECT_TRUE(isSeenInTheRace());
     std::vector<QString> expected;
     const auto send = [&](int count) {
         for (int i = 0; i < count; ++i) {
@@ -111,6 +113,7 @@ TEST_F(DecoderCapture, ADroppedLinkAndALockedDatabaseLoseNothing)
         line_->write(passingRecord("HALF", 1).left(20));
         line_->disconnectFromHost();
         waitUntil([this] { return !isConnected(*window_); });
+        EXPECT_FALSE(isSeenInTheRace());
         accept();
         send(200);
         const QLabel& waiting = control<QLabel>(*window_, "waiting");
