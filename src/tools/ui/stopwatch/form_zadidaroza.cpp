@@ -38,6 +38,7 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
     , startOrder_(lineList("List2", 20))
     , countdown_(as("clock", named(new QLabel, "Label18")))
     , hour_(as("detail", named(new QLabel, "hhora")))
+    , saved_(text::recordsSaved + "  " + folders.copies)
     , notice_(new QTimer(this))
 {
     setTitle(text::stopwatchName);
@@ -68,7 +69,7 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
         });
     }
     notice_->setSingleShot(true);
-    on(notice_, &QTimer::timeout, this, [this] { takeBack(text::recordsSaved); });
+    on(notice_, &QTimer::timeout, this, [this] { takeBack(saved_); });
     named(every(20ms, [this] { tick(); }), "Timer1");
     every(200ms, [this] { followComputersHour(); });
     showLists();
@@ -150,7 +151,7 @@ void FormZadidaroza::layOutCapture(QBoxLayout* into)
           return watch_.isRunning();
       }).shownWhen([this] { return mode() == CaptureMode::times; })));
     lap_->setFixedHeight(48);
-    times_->setMinimumWidth(330);
+    grid->setColumnMinimumWidth(0, 330); // in all modes, or the window would still grow once it stands on the screen
     on(bib_, &BibBox::entered, this, [this] { attempt([this] { record(); }); });
     int row = 0;
     for (QWidget* each : std::initializer_list<QWidget*>{lap_, bib_, splits_, times_})
@@ -271,8 +272,8 @@ bool FormZadidaroza::confirmsClearing()
 void FormZadidaroza::exportFiles()
 {
     exportRecords(watch_.state(), folders_.copies);
-    report(text::recordsSaved);
-    notice_->start(2s);
+    report(saved_);
+    notice_->start(5s);
 }
 
 void FormZadidaroza::loadStartOrder()

@@ -78,6 +78,7 @@ private:
     QWidget* clockSheet_ = nullptr;
     QWidget* recordsSheet_ = nullptr;
     QWidget* startOrderSheet_ = nullptr;
+    QString saved_; ///< says where the files are
     QTimer* notice_;
 };
 

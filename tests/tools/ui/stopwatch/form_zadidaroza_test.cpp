@@ -3,6 +3,7 @@
 #include "common/race/start_file.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/ui/windows/application.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -67,7 +68,7 @@ TEST_F(StopwatchWindow, TakesTimesOnlyWhileItRunsAndAtTheMomentOfTheKey)
     EXPECT_EQ(shown("Label2") + ' ' + shown("Label4") + ' ' + shown("Label8"), "2 00:01:05:007 1:00:00:000");
 
     click(*window_, "Command6");
-    EXPECT_EQ(window_->said(), text::recordsSaved);
+    EXPECT_EQ(window_->said(), text::recordsSaved + "  C:\\Brunvel\\copias");
     EXPECT_EQ(result("Tiempos-Ravod.txt"), (QStringList{"00:01:05:007", "01:01:05:007"}));
     EXPECT_EQ(result("TiemposSalida.txt"), QStringList{"in use"});
     EXPECT_FALSE(result("dorsales-Ravod.txt"));
@@ -105,6 +106,20 @@ TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
     click(*window_, "Command6");
     EXPECT_EQ(result("dorsales-Ravod.txt"), (QStringList{"   7", "  15", "   3"}));
     EXPECT_EQ(result("dorsales-Tiempos-Ravod.txt")->first(), "   7,00:00:00");
+}
+
+TEST_F(StopwatchWindow, HasItsSizeBeforeTheDesktopPlacesIt)
+{
+    command(*window_, "opp2");
+    click(*window_, "Command1(0)");
+    window_.reset();
+    static_cast<platform::Application*>(qApp)->dress("white");
+    window_.emplace(installation().folders(), clock_);
+    const int before = window_->sizeHint().width();
+    show(*window_);
+    EXPECT_EQ(window_->width(), before);
+    window_.reset();
+    qApp->setStyleSheet({});
 }
 
 TEST_F(StopwatchWindow, AfterAClickIntoTheListTheNextBibsAreRecorded)
