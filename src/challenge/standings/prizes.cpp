@@ -100,7 +100,7 @@ void payAllowances(Standings& standings, const QString& folder)
     const auto allowances = results::TeamAllowances::from(setup::Allowances::read(folder));
     const TeamList teams = classificaEquips(standings, TeamTable::first);
     const auto cameWithEnough
-        = [&](const TeamResult& race) { return race.riders >= standings.settings.minCorredorsEquip; };
+        = [&](const TeamResult& race) { return race.hasCome(standings.settings.minCorredorsEquip); };
     std::vector<int> racesOfTeams;
     for (const auto& team : teams)
         racesOfTeams.push_back(int(std::ranges::count_if(team->results, cameWithEnough)));

@@ -87,6 +87,8 @@ struct TeamResult {
     double placeValue = 0; ///< sum of its riders' places; without one the number of teams
     int riders = 0; ///< entered
 
+    /// With enough riders, and at least one.
+    bool hasCome(int fewest) const { return riders >= std::max(fewest, 1); }
     bool operator==(const TeamResult&) const = default;
 };
 

@@ -144,21 +144,23 @@ void sum(TeamStanding& team, int teams, bool byTime)
     team.ultimaClas = team.results.back().place > 0 ? team.results.back().place : noPlace;
 }
 
-/// A prologue gives teams no time, nor does a race in which even those with a place have none.
+/// A prologue gives teams no time, nor does a race that ranks none, or in which even those with a place have none.
 bool hasTimeInEveryRace(const TeamStanding& team, const SeriesRows& rows)
 {
-    for (size_t race = 0; race < rows.races.size(); ++race) {
-        const TeamResult& result = team.results[race];
-        if (result.time == RaceTime() && result.place == 0 && rows.races[race].record.prolog != 1)
+    const auto ranksNoTeams = [](const RaceRows& race) { return race.record.senseClasEquips == 1; };
+    for (size_t number = 0; number < rows.races.size(); ++number) {
+        const TeamResult& result = team.results[number];
+        const RaceRows& race = rows.races[number];
+        if (result.time == RaceTime() && result.place == 0 && race.record.prolog != 1 && !ranksNoTeams(race))
             return false;
     }
-    return true;
+    return !std::ranges::all_of(rows.races, ranksNoTeams);
 }
 
 bool hasTakenPartEnough(const TeamStanding& team, const SeriesRows& rows)
 {
     const auto tookPart = std::ranges::count_if(
-        team.results, [&](const TeamResult& result) { return result.riders >= rows.settings.minCorredorsEquip; });
+        team.results, [&](const TeamResult& result) { return result.hasCome(rows.settings.minCorredorsEquip); });
     return tookPart >= racesNeeded(rows.races.back().record.xifraRepte2, int(rows.races.size()));
 }
 

@@ -89,7 +89,9 @@ std::vector<ChangedLap> lapsToMark(const LapRace& race, const QHash<int, int>& c
                 marked[i].ClasCat = categoryPlaces[rider->id];
                 marked[i].Voltes = rider->voltes;
             } else if (const int ridden = lapEndedWith(passes[i], byBib)) {
-                marked[i].Voltes = std::min(lap, race.timed().lapsDue(*rider)) - ridden;
+                // The race was in that lap when he came, whatever list the pass stands in.
+                const int ofRace = byBib[passes[i].Dorsal][size_t(ridden - 1)].lap;
+                marked[i].Voltes = std::max(0, std::min(ofRace, race.timed().lapsDue(*rider)) - ridden);
             }
         }
         if (marked != passes)

@@ -44,8 +44,13 @@ struct MisplacedPasses {
 
 int listInWorkAt(RaceTime time, const LapBook& book)
 {
+    // Whoever opened a list may have been typed late, and have got his time since.
+    const auto wasOpened = [&](int list) {
+        const LapPasses& passes = book.lap(list);
+        return !passes.empty() && std::max(cameAt(passes.front()), ownTimeOf(passes.front())) <= time;
+    };
     int list = 1;
-    while (list < book.voltaActual() && !book.lap(list + 1).empty() && cameAt(book.lap(list + 1).front()) <= time)
+    while (list < book.voltaActual() && wasOpened(list + 1))
         ++list;
     return list;
 }

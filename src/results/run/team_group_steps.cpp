@@ -21,6 +21,8 @@ std::vector<Rider> ridersForGroups(const Work& work, TeamRanking ranking)
             && (ranking == TeamRanking::second || first.day->field.race == 0 || r.numCursa == first.day->field.race);
     });
     racedata::sortBy(riders, first.rules.order);
+    // Who rides another distance has a place of his own there. Those without one stay behind.
+    std::ranges::stable_sort(riders, {}, [](const Rider& r) { return std::pair(r.clasificacio == 0, r.clasificacio); });
     return riders;
 }
 
@@ -66,9 +68,6 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     rankScores(scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
     std::vector<Team> ranked;
     for (TeamScore& score : scores) {
-        int& counted = score.team.*rules.columns.numeroClas;
-        if (byTime)
-            counted = std::min(counted, rules.groups.puntuen);
         if (score.ranked)
             ranked.push_back(score.team);
         *teamOf(teams, score.team.club) = score.team;

@@ -526,7 +526,7 @@ TEST_F(Computing, PassesCountOnlyWithAFinishUnlessTheRaceIsStillOn)
     EXPECT_EQ(std::tuple(during.puntsMV, during.ultimpasMV, during.puntsReg), std::tuple(27, "03312", 50));
 }
 
-TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
+TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologueAndThoseThatRankNoTeams)
 {
     Season tour(installation(), Season::Kind::stages);
     const std::vector<Rider> riders = {timed(1, 1, "00:20:00")};
@@ -540,6 +540,8 @@ TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
     });
     // Vic had only two riders, and of one of Olot's nobody took the time.
     tour.addRace(riders, {team("Peña", 1, "09:00:00"), team("Vic", 0, "06:00:00"), team("Olot", 2, "99:99:99")});
+    tour.addRace(riders, {team("Peña", 0, ""), team("Vic", 0, ""), team("Olot", 0, "")},
+        [](auto& record) { record.senseClasEquips = 1; });
     // Heats have left places and no times.
     tour.addRace(riders, {team("Peña", 1, "99:99:99"), team("Vic", 2, "99:99:99"), team("Olot", 3, "99:99:99")});
 
@@ -597,6 +599,23 @@ TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
     EXPECT_EQ(std::tuple(standings.teams[1].punts, standings.teams[1].copa), std::tuple(4, ""));
     EXPECT_EQ(standings.teams[0].results[1].points, -12);
     EXPECT_EQ(storedText(cup, "SELECT puntsChallenge1 FROM equips WHERE club='Vic'"), "00015500-120000000");
+}
+
+TEST_F(Computing, ATeamByPointsMustHaveComeToEnoughRaces)
+{
+    for (const int fewestRiders : {0, 1}) {
+        Season cup(installation(), Season::Kind::points, QString("00%1 Copa").arg(fewestRiders + 1));
+        cup.set([&](auto& settings) { settings.minCorredorsEquip = fewestRiders; });
+        cup.addRace({scored(1, 1, 9)}, {team("Vic", 1, "", 15), team("Olot", 2, "", 9)});
+        for (int race = 2; race <= 3; ++race)
+            cup.addRace({scored(1, 1, 9)}, {team("Olot", 1, "", 4)}, [](auto& record) { record.xifraRepte2 = 70; });
+
+        const Standings standings = standingsOf(cup);
+
+        ASSERT_EQ(standings.teams.size(), 2u);
+        EXPECT_EQ(standings.teams[0].retirat, Status::withdrawn) << fewestRiders;
+        EXPECT_EQ(standings.teams[1].retirat, Status::arrived) << fewestRiders;
+    }
 }
 
 TEST_F(Computing, ClubsThatARaceDidNotClassifyStayOutOfTheTeamsWhenItsRiderListIsLookedAt)

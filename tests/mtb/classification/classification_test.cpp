@@ -125,6 +125,15 @@ TEST_F(LapClassification, PassesOfEarlierLapsTellTheLapsThatTheirRiderHadMissedT
     readmit(*race_, 3);
     listed();
     EXPECT_EQ(race_->timed().files.read(3)[2].Voltes, 1) << "withdrawn by mistake";
+
+    start(3, oneGroup(6));
+    ride("1@10:00 2@10:30 | 3@12:00");
+    setTime(*race_, {2, 1}, at("10:20"));
+    ride("1@20:00 2@20:30 3@20:20 | 1@30:00 2@30:30 3@30:20 | 1@40:00 2@40:30 3@40:20");
+    listed();
+    for (const int lap : {1, 2, 3})
+        for (const DadesPas& pass : race_->timed().files.read(lap))
+            EXPECT_EQ(pass.Voltes, 0) << "he was typed late, and missed none: " << lap << ' ' << pass.Dorsal;
 }
 
 TEST_F(LapClassification, OfRepeatedCategoriesEachGroupKeepsItsPlacesWhicheverIsShown)

@@ -376,6 +376,45 @@ TEST_F(ChallengePointsTest, EveryLapGroupScoresAndCategoriesInSeveralListsAreNam
     EXPECT_TRUE(run.remarks().contains(text::categoriesInSeveralLists.with(QString("SUB23"))));
 }
 
+TEST_F(ChallengePointsTest, ATeamScoresWithItsBestRidersWhateverDistanceTheyRide)
+{
+    const auto race = raceOfSeries(6, [](common::RegistreChallenge& series) { series.perCategories = "si"; });
+    const struct {
+        const char* category;
+        const char* club;
+        const char* time;
+    } finishes[] = {{"ELITE", "A", "01:30:00"}, {"ELITE", "B", "01:31:00"}, {"SUB23", "A", "01:20:00"},
+        {"SUB23", "B", "01:21:00"}, {"SUB21", "B", "00:50:00"}, {"SUB21", "A", "00:51:00"}};
+    changeRiders(*race, [&](Rider& rider) {
+        const auto& finish = finishes[rider.dorsal - 1];
+        rider.categoria = finish.category, rider.club = finish.club;
+        rider.temps = rider.tempsTotal = finish.time;
+    });
+    const QStringList categories = {"ELITE", "SUB23", "SUB21"};
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.modeEquips = 7;
+        record.numGrups = 3;
+        for (int group = 1; group <= 3; ++group) {
+            record.grup(group).categories = common::CategorySet({categories[group - 1]}).text();
+            record.grup(group).voltes = 7 - group;
+        }
+    });
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB23", common::CategorySet({"SUB23"})},
+            {"SUB21", common::CategorySet({"SUB21"})}});
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .factor = {}});
+    setup::TeamGroups groups;
+    const auto group = [](const QStringList& codes) {
+        return setup::TeamGroups::Group{setup::TeamGroups::Points::category, 1, 1, common::CategorySet(codes)};
+    };
+    groups.primera = {{group({"ELITE"}), group({"SUB23", "SUB21"})}, 1, 1};
+    groups.write(setup::teamGroupsFile(*race));
+    ferClassificacioCursa(*race);
+    const auto teams = teamsOf(*race);
+    EXPECT_EQ(std::pair(teams[0].puntsChallenge, teams[1].puntsChallenge), std::pair(20., 18.));
+}
+
 TEST_F(ChallengePointsTest, WhoWithdrawsAfterARunKeepsNothingThatTheSeriesReads)
 {
     const auto race

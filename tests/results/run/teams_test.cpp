@@ -390,7 +390,7 @@ TEST_F(TeamsTest, InSumsOfTimesAndPlacesMoreRidersAreBetterThanFewer)
         const auto teams = ferClassificacioCursa(*race).front().teams;
         ASSERT_EQ(teams.size(), 2u);
         EXPECT_EQ(teams[0].club, "B");
-        EXPECT_EQ(teams[0].numeroClas, byTime ? 2 : 3) << "by time as many as must score";
+        EXPECT_EQ(teams[0].numeroClas, 3);
         platform::removeFolder(race->folder());
     }
 }

@@ -52,7 +52,7 @@ public:
     void offerDrives()
     {
         // Not what Qt remembers: drives of other days, and of another folder of drives, are there too.
-        QList<QUrl> places = {QUrl::fromLocalFile(QDir::homePath())};
+        QList<QUrl> places = {QUrl("file:"), QUrl::fromLocalFile(QDir::homePath())}; // the computer leads to any stick
         for (const QString& drive : drivesOfComputer())
             places.append(QUrl::fromLocalFile(realPath(drive + u'\\')));
         setSidebarUrls(places);
