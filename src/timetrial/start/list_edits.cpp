@@ -194,13 +194,10 @@ QString outcomeOf(const Trial& trial, int id, const StartChange& change)
 
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change)
 {
-    const int serie = trial.serieActual();
     Starters changed = trial.starters();
     changeStartsFrom(trial, changed, id, change);
-    const auto start = std::ranges::find(changed, id, &Starter::id)->start(serie);
     const std::set<int> timed = timedOtherwise(trial, changed);
-    return int(std::ranges::count_if(
-        changed, [&](const Starter& each) { return each.start(serie) != start && timed.contains(each.id); }));
+    return int(timed.size()) - int(timed.contains(id));
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
@@ -329,13 +330,18 @@ std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime f
     return timedOtherwise(trial, moved);
 }
 
-QString traslladaSortides(Trial& trial, RaceTime formerFirst, StartsMoved which)
+QString traslladaSortides(Trial& trial, const DadesCRI& data, StartsMoved which)
 {
-    const RaceTime first = DadesCRI::read(trial).firstStart();
+    const RaceTime formerFirst = DadesCRI::read(trial).firstStart();
     const std::set<int> staying
-        = which == StartsMoved::all ? std::set<int>() : movedUnderWay(trial, formerFirst, first);
-    return changeStarts(
-        trial, [&](Starters& starters) { return moveStarts(trial, starters, formerFirst, first, staying); });
+        = which == StartsMoved::all ? std::set<int>() : movedUnderWay(trial, formerFirst, data.firstStart());
+    QString remark;
+    const QString ofTeams = trial.change([&](Starters& starters, platform::Transaction& transaction) {
+        platform::changeTogether(transaction, startDataFiles());
+        desaDadesCRI(trial, data);
+        remark = moveStarts(trial, starters, formerFirst, data.firstStart(), staying);
+    });
+    return QString(remark + u' ' + ofTeams).trimmed();
 }
 
 }

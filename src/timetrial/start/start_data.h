@@ -88,8 +88,8 @@ bool movesOnlyClock(const Trial& trial, const DadesCRI& typed);
 /// riders who are under way or timed, and would get another start and time by it.
 std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first);
 enum class StartsMoved { all, notUnderWay };
-/// To the first start of the stored data. Who has a start by the new clock already keeps it. Gives what the operator
-/// must know, such as whose time is gone.
-QString traslladaSortides(Trial& trial, RaceTime formerFirst, StartsMoved which = StartsMoved::all);
+/// Stores the data, and moves the starts to their first one: both or neither. Who has a start by the new clock already
+/// keeps it. Gives what the operator must know, such as whose time is gone.
+QString traslladaSortides(Trial& trial, const DadesCRI& data, StartsMoved which = StartsMoved::all);
 
 }

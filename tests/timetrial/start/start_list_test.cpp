@@ -211,6 +211,8 @@ TEST_F(TheStartList, ADelayTakesAWholeGroupAndThoseBehindIt)
         changeStartsFrom(*trial_, idOf(c.from), {at("00:12:00"), {}});
         EXPECT_EQ(list(), c.list);
     }
+    finish(3, "00:12:30");
+    EXPECT_EQ(timesChangedBehind(*trial_, idOf(2), {at("00:14:00"), {}}), 1) << "his partner did not wait for him";
 }
 
 TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
@@ -229,17 +231,15 @@ TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(QString("%1 to %2, %3").arg(c.former, c.first, c.seen).toStdString());
-        const auto countFrom = [this](const char* first) {
-            const bool isZero = at(first) == RaceTime();
-            desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, !isZero, at(first)});
+        const auto from = [](const char* first) {
+            return DadesCRI{at("10:00:00"), at("00:01:00"), {}, 0, at(first) != RaceTime(), at(first)};
         };
         makeRace(3);
         open();
-        countFrom(c.former);
+        desaDadesCRI(*trial_, from(c.former));
         ordreInversDelDorsal(*trial_);
         sql(QString("UPDATE master SET sortit1='S',tempsSortida='%1' WHERE dorsal=3").arg(c.seen));
-        countFrom(c.first);
-        EXPECT_EQ(traslladaSortides(*trial_, at(c.former)), QString());
+        EXPECT_EQ(traslladaSortides(*trial_, from(c.first)), QString());
         EXPECT_EQ(stored("tempsSortida"), c.starts);
     }
 }

@@ -147,11 +147,15 @@ private:
         const auto moved = moves ? whoseStartsMove(this, trial(), typed) : std::nullopt;
         if (moves ? !moved : recalculates && !mayReplaceStarts())
             return;
-        store();
+        const DadesCRI settled = toSettle();
         QString remark;
         if (moved)
-            remark = traslladaSortides(trial(), former.firstStart(), *moved);
-        else if (recalculates)
+            remark = traslladaSortides(trial(), settled, *moved);
+        else
+            desaDadesCRI(trial(), settled);
+        begin(settled);
+        changed_();
+        if (!moved && recalculates)
             remark = recalculaTempsSortida(trial());
         if (typed.horaPrimeraSortida != former.horaPrimeraSortida && typed.firstStart() == former.firstStart())
             remark += u' ' + remarkOnHour(trial());
@@ -159,7 +163,7 @@ private:
         close();
     }
 
-    void store()
+    DadesCRI toSettle()
     {
         if (const NumberBox* wrong = platform::firstWrong({lastRiders_}))
             throw platform::Failure(wrong->problem());
@@ -169,9 +173,7 @@ private:
             display(now);
             throw platform::Failure(text::startDataChangedElsewhere);
         }
-        desaDadesCRI(trial(), *settled);
-        begin(*settled);
-        changed_();
+        return *settled;
     }
 
     bool mayClose() override
@@ -218,10 +220,14 @@ private:
         const auto moved = moves ? whoseStartsMove(this, trial(), typed) : std::nullopt;
         if (moves && !moved)
             return;
-        desaDadesCRI(trial(), typed);
+        QString remark;
+        if (moved)
+            remark = traslladaSortides(trial(), typed, *moved);
+        else
+            desaDadesCRI(trial(), typed);
         stored_ = hour_->text();
         changed_();
-        changed(moved ? traslladaSortides(trial(), former.firstStart(), *moved) : remarkOnHour(trial()));
+        changed(moved ? remark : remarkOnHour(trial()));
         close();
     }
 
