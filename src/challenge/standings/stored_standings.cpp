@@ -60,7 +60,10 @@ template <class Row>
 std::vector<Row> readRows(const platform::Database& database, const QString& table, size_t races,
     const std::vector<WorkedColumn<Row>>& worked)
 {
-    const auto plain = racedata::allColumns<Row>();
+    auto plain = racedata::allColumns<Row>();
+    // A series from before lacks some while it lies where nobody can write.
+    const QStringList present = database.columns(table);
+    std::erase_if(plain, [&](const auto* column) { return !present.contains(column->name, Qt::CaseInsensitive); });
     const QStringList names = columnNames(plain, worked);
     // Riders who were entered after the last computation have no results yet.
     const QString select = "SELECT " + names.join(u',') + " FROM " + table + " WHERE llocsEtapa<>'' ORDER BY id";

@@ -580,6 +580,12 @@ TEST_F(Computing, ATeamByTimeThatHasLostRidersStandsBehindThoseWithAll)
             teams << team->club + u' ' + team->tempsTotal;
         EXPECT_EQ(teams, (QStringList{"Vic 12:02:00", "Olot 12:05:00", "Reus 10:00:00"}));
     }
+
+    common::Series onCard = tour.series();
+    platform::Transaction transaction(onCard.database());
+    transaction.run("ALTER TABLE equips DROP COLUMN numeroClas");
+    transaction.commit();
+    EXPECT_EQ(readStandings(onCard).teams.size(), 3u) << "one from before, on a card that is locked";
 }
 
 TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
