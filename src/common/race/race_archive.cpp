@@ -96,13 +96,17 @@ bool tellsOfWork(const QString& name)
     return !name.endsWith(u'/') && !name.endsWith(".txt", Qt::CaseInsensitive) && !name.endsWith("-journal");
 }
 
-/// One that cannot be read, for which an archive may be the cure, is kept as it lies.
 bool packFormer(const QString& folder, const QString& archive, const platform::Reached& goOn)
 {
     try {
         return packRaces(folder, archive, goOn);
     } catch (const platform::Failure&) {
+        // One that cannot be read, for which an archive may be the cure, is kept as it lies.
+    }
+    try {
         return platform::pack(folder, archive, goOn);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(text::formerNotKept.with(failure.message()));
     }
 }
 
