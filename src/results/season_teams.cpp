@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/same_club.h"
 
 #include <QHash>
 
@@ -20,9 +21,9 @@ struct RaceOfSeason {
     QString file;
     QString title;
     QStringList lines; ///< as the race has written them
-    QHash<QString, QString> points; ///< by team, as the file has them
+    QHash<QString, QString> points; ///< by `keyOf` the team, as the file has them
     bool knowsEntries = false;
-    QHash<QString, int> entries;
+    QHash<QString, int> entries; ///< by the same
 };
 
 /// "Equips_04-19-26_" and ".txt" stand around it.
@@ -34,7 +35,7 @@ QString titleIn(const QString& file)
 /// Races write a blank for a comma in a club's name, lists of entries the comma.
 QString keyOf(const QString& club)
 {
-    return QString(club).replace(u',', u' ').trimmed();
+    return racedata::clubKey(QString(club).replace(u',', u' '));
 }
 
 RaceOfSeason readRace(const QString& folder, const QString& file)
@@ -46,7 +47,7 @@ RaceOfSeason readRace(const QString& folder, const QString& file)
     for (const QString& line : race.lines) {
         const QString team = platform::csvFields(line).value(1);
         if (!team.isEmpty())
-            race.points[team] = line.mid(line.lastIndexOf(u',') + 1).trimmed();
+            race.points[keyOf(team)] = line.mid(line.lastIndexOf(u',') + 1).trimmed();
     }
     const auto entries = platform::readLines(joined(folder, "Inscrits_" + file));
     race.knowsEntries = entries.has_value();
@@ -66,7 +67,7 @@ std::vector<RaceOfSeason> readRaces(const QString& folder)
     return races;
 }
 
-/// In the order in which they first appear.
+/// In the order in which they first appear, and as they are written there.
 QStringList teamsOf(const std::vector<RaceOfSeason>& races)
 {
     QStringList teams;
@@ -74,7 +75,7 @@ QStringList teamsOf(const std::vector<RaceOfSeason>& races)
     for (const RaceOfSeason& race : races)
         for (const QString& line : race.lines) {
             const QString team = platform::csvFields(line).value(1);
-            if (!team.isEmpty() && !std::exchange(known[team], true))
+            if (!team.isEmpty() && !std::exchange(known[keyOf(team)], true))
                 teams.append(team);
         }
     return teams;
@@ -82,14 +83,15 @@ QStringList teamsOf(const std::vector<RaceOfSeason>& races)
 
 QString rowOf(const QString& team, const std::vector<RaceOfSeason>& races, const SeasonRules& rules)
 {
+    const QString key = keyOf(team);
     QString row = QString(team).replace(u',', u' ').left(25).leftJustified(25);
     double total = 0;
     for (const RaceOfSeason& race : races) {
         QString value = "000";
-        if (const auto scored = race.points.find(team); scored != race.points.end()) {
+        if (const auto scored = race.points.find(key); scored != race.points.end()) {
             value = *scored;
             total += platform::leadingNumber(value);
-        } else if (race.knowsEntries && race.entries.value(keyOf(team)) < rules.minimInscrits) {
+        } else if (race.knowsEntries && race.entries.value(key) < rules.minimInscrits) {
             value = u'-' + QString::number(rules.descompte);
             total -= rules.descompte;
         }

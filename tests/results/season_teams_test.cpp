@@ -20,8 +20,8 @@ TEST(SeasonTeams, ATeamThatNeitherScoresNorEntersEnoughRidersPays)
         {"1,Penya Rodamón,Taller,03:01:02,1045", "2,\"C.C. Vall, Verda\",,03:02:00,030"});
     write("Inscrits_Equips_04-19-26_Primera, de dia.txt", {"Penya Rodamón , 12", "Altres ,  3"});
     write("Equips_05-03-26_Segona.txt", {"1,Altres,,00:00:00,050"});
-    write("Inscrits_Equips_05-03-26_Segona.txt", {"Penya Rodamón ,  2", "C.C. Vall, Verda ,  3"});
-    write("Equips_06-01-26_Tercera.txt", {"1,Altres,,00:00:00,7.5"});
+    write("Inscrits_Equips_05-03-26_Segona.txt", {"PENYA RODAMON ,  2", "C.C. Vall, Verda ,  3"});
+    write("Equips_06-01-26_Tercera.txt", {"1,ALTRÉS,,00:00:00,7.5"});
     write("Clas Equips2.txt", {"antic"});
 
     const SeasonTeams made = classificacioEquipsVaries(folder, {3, 20});
