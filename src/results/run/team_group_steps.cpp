@@ -60,6 +60,10 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams,
                                         overWholeDistance(work, work.races.front(), riders, &Rider::temps), rules)
                                            : calculaClassificacioEquips(teams, riders, rules);
+    if (!byTime && rules.ranking == TeamRanking::first)
+        for (TeamScore& score : scores)
+            if (score.ranked)
+                addPointsByHand(work.settings, score.team);
     // The least sum wins only among teams with as many riders.
     const QString mostRiders = "numeroClas" + two + " DESC,";
     const QString first = byTime ? mostRiders + "temps" + two

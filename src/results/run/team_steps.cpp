@@ -232,6 +232,8 @@ void bySchools(Work& work)
     clearResults(teams);
     racedata::sumaResultatsEquips(teams, scoringRiders(work, work.races.front()), digit(record.codiEquips, 0));
     SchoolScores scores = calculaClassificacioEquipsCategories(std::move(teams), groups, *scale, record);
+    for (Team& team : scores.teams)
+        addPointsByHand(work.settings, team);
     std::vector<Team> ranked;
     std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),
         [](const Team& team) { return team.numeroClas > 0 || team.puntsChallenge > 0; });

@@ -96,6 +96,16 @@ void pay(Work& work, std::vector<Team>& ranked)
         ranked[i].premiClub = prizes[i];
 }
 
+void addPointsByHand(const RunSettings& settings, Team& team)
+{
+    if (!settings.isSeriesByPoints())
+        return;
+    if (settings.scoring.teamsByHand == ByHand::everything)
+        team.puntsChallenge = 0;
+    team.puntsChallenge += team.puntsAdicionals;
+    team.puntometro = team.puntsChallenge;
+}
+
 namespace {
 
 QString scorersPath(const Work& work, TeamRanking ranking)

@@ -22,6 +22,9 @@ racedata::Team* teamOf(std::vector<racedata::Team>& teams, const QString& club);
 /// What was found out about some teams goes into the list of all.
 void keep(std::vector<racedata::Team>& teams, const std::vector<racedata::Team>& known);
 void pay(Work& work, std::vector<racedata::Team>& ranked);
+/// Where riders bring their team its points, those that the operator gives it towards a series by points come beside
+/// them, or in their place.
+void addPointsByHand(const RunSettings& settings, racedata::Team& team);
 
 /// The race's rule names no scorers in this classification; a former rule may have.
 void withoutScorers(Work& work, TeamRanking ranking);

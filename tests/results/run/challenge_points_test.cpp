@@ -415,6 +415,49 @@ TEST_F(ChallengePointsTest, ATeamScoresWithItsBestRidersWhateverDistanceTheyRide
     EXPECT_EQ(std::pair(teams[0].puntsChallenge, teams[1].puntsChallenge), std::pair(20., 18.));
 }
 
+TEST_F(ChallengePointsTest, PointsByHandCountForTeamsWhoseRidersBringThemTheirs)
+{
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    changeRiders(*race, [](Rider& rider) { rider.club = rider.dorsal == 1 ? "A" : "B"; });
+    setup::writeSelection(race->file("seleccion categorias.txt"), {{"1", all}});
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .factor = {}});
+    setup::TeamGroups groups;
+    groups.primera = {{{setup::TeamGroups::Points::scratch, 1, 1, all}}, 1, 1};
+    groups.write(setup::teamGroupsFile(*race));
+    const struct {
+        common::TeamRule rule;
+        ByHand mode;
+        QStringList teams;
+    } cases[] = {
+        {common::TeamRule::groupsByPoints, ByHand::additional, {"1 B 13", "2 A 10"}},
+        {common::TeamRule::groupsByPoints, ByHand::everything, {"1 B 5", "2 A 0"}},
+        {common::TeamRule::schoolsCup, ByHand::additional, {"1 B 13", "2 A 10"}},
+        {common::TeamRule::schoolsCup, ByHand::everything, {"1 B 5", "2 A 0"}},
+    };
+    ferClassificacioCursa(*race);
+    race->store(common::Change::places,
+        [](platform::Transaction& t) { t.run("UPDATE equips SET puntsAdicionals=5 WHERE club='B'"); });
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(int(c.rule)).arg(int(c.mode)).toStdString());
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modeEquips = int(c.rule);
+            record.modePuntsEquips = int(c.mode);
+        });
+        const auto result = ferClassificacioCursa(*race).front();
+        QStringList teams;
+        for (const racedata::Team& team : result.teams)
+            teams.append(QString("%1 %2 %3").arg(team.clasificacio).arg(team.club).arg(team.puntsChallenge));
+        EXPECT_EQ(teams, c.teams);
+        if (c.rule == common::TeamRule::groupsByPoints && c.mode == ByHand::additional) {
+            QStringList scorers;
+            for (const printing::ReportText& text : result.texts)
+                scorers += text.lines.filter("Punts addicionals").filter("5,0");
+            EXPECT_EQ(scorers.size(), 2) << "the breakdown and the series' sheet of the team add up";
+        }
+    }
+}
+
 TEST_F(ChallengePointsTest, WhoWithdrawsAfterARunKeepsNothingThatTheSeriesReads)
 {
     const auto race
