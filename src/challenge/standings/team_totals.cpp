@@ -43,7 +43,8 @@ double inTenths(double number)
 std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& columns, int fewest)
 {
     const auto rule = common::TeamRule(race.record.modeEquips);
-    const bool byGroups = common::isByGroups(rule) || rule == common::TeamRule::menAndWomen;
+    const bool byGroups = (common::isByGroups(rule) || rule == common::TeamRule::menAndWomen)
+        && !rules::isTeamTimeTrial.holdsFor(race.kind);
     std::vector<const Team*> teams;
     const auto isCounted = [&](const Team& team) {
         return team.*columns.clasificacio > 0 || (team.numeroCorredors > 0 && racedata::isTeam(team.club));

@@ -194,6 +194,30 @@ void byFirstRiders(Work& work)
         withoutScorers(work, ranking);
 }
 
+/// In a team time trial the time of the team stands for those of its riders, whatever groups they are in: the second
+/// classification is the first once more.
+void byOwnTimes(Work& work)
+{
+    byFirstRiders(work);
+    if (!work.settings.teamGroups || !work.settings.teamGroups->segona)
+        return;
+    const auto rankTwice = [](std::vector<Team>& teams) {
+        for (Team& team : teams) {
+            team.clasificacio2 = team.clasificacio;
+            team.temps2 = team.temps;
+            team.centesimes2 = team.centesimes;
+            team.puntometro2 = team.puntometro;
+            team.primerClas2 = team.primerClas;
+            team.numeroClas2 = team.numeroClas;
+        }
+    };
+    rankTwice(work.teams);
+    for (RaceAtWork& race : work.races) {
+        rankTwice(race.result.teams);
+        race.result.secondTeams = race.result.teams;
+    }
+}
+
 /// As the lists rank them: where its categories rode in different races, each of these has places of its own.
 SchoolGroup schoolGroup(const Work& work, const common::CategorySet& categories)
 {
@@ -290,7 +314,7 @@ void calculaClasEquips(Work& work)
     case TeamRule::marathonCup:
         return rankTeamsByGroups(work, Brought::points);
     case TeamRule::groupsByTime:
-        return rankTeamsByGroups(work, Brought::times);
+        return rules::isTeamTimeTrial.holdsFor(kind) ? byOwnTimes(work) : rankTeamsByGroups(work, Brought::times);
     case TeamRule::menAndWomen:
         return rankTeamsByGroups(work, rules::isMountainRun.holdsFor(kind) ? Brought::points : Brought::times);
     case TeamRule::schoolsCup:

@@ -5,6 +5,7 @@
 #include "challenge/sheets/season_reports.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
+#include "common/race/team_rule.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -529,6 +530,7 @@ TEST_F(Computing, PassesCountOnlyWithAFinishUnlessTheRaceIsStillOn)
 TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologueAndThoseThatRankNoTeams)
 {
     Season tour(installation(), Season::Kind::stages);
+    tour.set([](auto& settings) { settings.equipsDada1 = 4; });
     const std::vector<Rider> riders = {timed(1, 1, "00:20:00")};
     tour.addRace(riders, {team("Peña", 0, ""), team("Vic", 0, ""), team("Olot", 0, "")},
         [](auto& record) { record.prolog = 1; });
@@ -536,6 +538,7 @@ TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologueAndThoseThatRan
         = {team("PEÑA", 1, "00:20:00"), team("Vic", 2, "00:21:00"), team("Olot", 3, "00:22:00")};
     tour.addRace(riders, trial, [this](auto& record) {
         record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+        record.modeEquips = int(common::TeamRule::groupsByTime); // of the other stages; here riders are not counted
         record.tempsEquipPerTres = 1;
     });
     // Vic had only two riders, and of one of Olot's nobody took the time.

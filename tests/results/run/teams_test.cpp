@@ -378,6 +378,30 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
         << "the table of a season's teams looks for it under the race's date";
 }
 
+TEST_F(TeamsTest, InATeamTimeTrialTheTimesOfTheTeamsCountWhateverGroupsTheirRidersAreIn)
+{
+    const auto race = raceOfClubs("AAABBBB", 8);
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    TeamGroups groups;
+    groups.primera = {{{TeamGroups::Points::none, 1, 4, all}}, 3, 3};
+    groups.segona = groups.primera;
+    writeGroups(*race, groups);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+    });
+    race->store(common::Change::places, [](platform::Transaction& t) {
+        t.run("INSERT INTO equips (club,temps,numeroClas,numeroCorredors) "
+              "VALUES ('A','00:20:00',3,3),('B','00:21:00',3,4)");
+    });
+    const auto result = ferClassificacioCursa(*race).front();
+    for (const auto& teams : {result.teams, result.secondTeams}) {
+        ASSERT_EQ(teams.size(), 2u);
+        EXPECT_EQ(std::tuple(teams[0].club, teams[0].temps, teams[0].temps2),
+            std::tuple(QString("A"), QString("00:20:00"), QString("00:20:00")));
+    }
+    EXPECT_EQ(teamsOf(*race)[1].temps, "00:21:00");
+}
+
 TEST_F(TeamsTest, InSumsOfTimesAndPlacesMoreRidersAreBetterThanFewer)
 {
     const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
