@@ -88,16 +88,14 @@ TeamAllowances TeamAllowances::from(const setup::Allowances& stored)
 std::vector<double> TeamAllowances::of(const std::vector<int>& racesOfTeams, int races) const
 {
     const auto needed = [&](const Share& share) { return int(share.ofRaces * races / 100); };
-    const auto forEach = [&](const Share& share) {
-        const auto teams
-            = std::count_if(racesOfTeams.begin(), racesOfTeams.end(), [&](int came) { return came >= needed(share); });
-        return teams > 0 ? fund * share.ofFund / 100 / double(teams) : 0;
-    };
-    const double first = forEach(shares[0]);
-    const double second = forEach(shares[1]);
-    std::vector<double> allowances;
-    for (const int came : racesOfTeams)
-        allowances.push_back(came >= needed(shares[0]) ? first + second : came >= needed(shares[1]) ? second : 0);
+    std::vector<double> allowances(racesOfTeams.size());
+    for (const Share& share : shares) {
+        const auto reaches = [least = needed(share)](int came) { return came >= least; };
+        const auto teams = std::ranges::count_if(racesOfTeams, reaches);
+        for (size_t i = 0; i < racesOfTeams.size(); ++i)
+            if (reaches(racesOfTeams[i]))
+                allowances[i] += fund * share.ofFund / 100 / double(teams);
+    }
     return allowances;
 }
 

@@ -81,6 +81,8 @@ TEST(Prizes, TheTeamFundIsSharedByThoseThatCameOftenEnough)
     EXPECT_NEAR(shares[2], 133.33, 0.01);
     EXPECT_EQ(shares[3], 0);
     EXPECT_EQ(fund.of({3, 2}, 8), std::vector<double>({200, 200})) << "nobody reaches the first share";
+    const TeamAllowances otherWayRound = {1000, {{40, 25}, {60, 50}}};
+    EXPECT_EQ(otherWayRound.of({5, 4, 3, 1}, 8), shares);
 }
 
 class PrizesOfARace : public RunTest {
