@@ -6,7 +6,10 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
+#include "racedata/entries/same_club.h"
 #include "results/run/classified_finish.h"
+
+#include <QSet>
 
 namespace challenge {
 
@@ -115,11 +118,17 @@ public:
         }
     }
 
+    /// In a stage race whoever still has riders: a single stage without a place takes a team out of the general alone.
     void ordreSortidaEquips()
     {
+        QSet<QString> riding;
+        for (const RiderStanding& rider : standings_.riders)
+            if (!hasLeft(rider.retirat))
+                riding.insert(racedata::clubKey(rider.club));
         const auto starts = [&](const TeamStanding& team) {
-            return !hasLeft(team.retirat)
-                && std::ranges::any_of(team.results, [](const TeamResult& race) { return race.place > 0; });
+            return lastRace_.isStageRace()
+                ? riding.contains(racedata::clubKey(team.club))
+                : std::ranges::any_of(team.results, [](const TeamResult& race) { return race.place > 0; });
         };
         const TeamList teams = ranked(standings_.teams, starts, placedFirst(teamKeys(standings_.settings)));
         QStringList& lines = files["Orden CRI equips.cri"];

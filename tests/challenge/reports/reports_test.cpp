@@ -600,6 +600,22 @@ TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
     EXPECT_EQ(orders["Orden CRI equips.cri"], (QStringList{"1,2,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
     EXPECT_FALSE(orders.contains("Orden general BTT.txt"));
 
+    Standings later = standings;
+    for (TeamStanding& team : later.teams)
+        if (team.club == u"U.C. Riudecols") {
+            team.retirat = racedata::Status::withdrawn; // for want of a third rider in the first stage
+            team.clasificacio = 0;
+            for (TeamResult& stage : team.results)
+                stage.place = 0;
+        }
+    const auto teamsAfter
+        = [&] { return ordresSortida(StandingsPaper::read(season.series(), later))["Orden CRI equips.cri"]; };
+    EXPECT_EQ(teamsAfter(), (QStringList{"1,0,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
+    for (RiderStanding& rider : later.riders)
+        if (rider.club == u"U.C. Riudecols")
+            rider.retirat = racedata::Status::withdrawn;
+    EXPECT_EQ(teamsAfter(), QStringList("1,1,,C.C. Vallverd"));
+
     const test::Season cup = test::smallCup(installation());
     const Standings byPoints = readStandings(cup.series());
     EXPECT_EQ(ordresSortida(StandingsPaper::read(cup.series(), byPoints))["Orden CRI equips.cri"],
