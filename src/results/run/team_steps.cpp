@@ -65,10 +65,10 @@ common::Ordering teamOrder(const common::RegistreCursa& record)
         : own;
 }
 
-/// Those with enough riders in the classification.
+/// Those with enough riders in the classification. A team that is timed as a whole has three.
 std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::RegistreCursa& record)
 {
-    const int fewest = std::max(1, std::min(digit(record.codiEquips, 0), digit(record.codiEquips, 1)));
+    const int fewest = std::clamp(std::min(digit(record.codiEquips, 0), digit(record.codiEquips, 1)), 1, 3);
     std::vector<Team> ranked;
     std::copy_if(teams.begin(), teams.end(), std::back_inserter(ranked),
         [&](const Team& team) { return team.numeroClas >= fewest; });

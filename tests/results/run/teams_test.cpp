@@ -388,6 +388,7 @@ TEST_F(TeamsTest, InATeamTimeTrialTheTimesOfTheTeamsCountWhateverGroupsTheirRide
     writeGroups(*race, groups);
     race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+        record.codiEquips = "44"; // riders of the groups
     });
     race->store(common::Change::places, [](platform::Transaction& t) {
         t.run("INSERT INTO equips (club,temps,numeroClas,numeroCorredors) "
