@@ -120,13 +120,12 @@ RegistreCursa recordIn(const QString& folder)
     return RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
 }
 
-/// A type or category that prescribes how teams are ranked says nothing of the other races.
 bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& race)
 {
     const Occasion own = Occasion::of(race);
     Occasion other = own;
     other.kind = settled(common::kindOf(neighbour, race.installation()), own.sport);
-    return std::ranges::equal(teamKinds(own), teamKinds(other), {}, &TeamKind::offered, &TeamKind::offered);
+    return offerTheSameTeamRules(own, other);
 }
 
 /// Which categories are classified. A stage has them from its stage race.

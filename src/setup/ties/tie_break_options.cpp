@@ -115,6 +115,11 @@ TeamKind kindOf(TeamRule rule, const std::vector<TeamKind>& kinds)
     return kinds.at(size_t(rule) - 1);
 }
 
+bool offerTheSameTeamRules(const Occasion& one, const Occasion& other)
+{
+    return std::ranges::equal(teamKinds(one), teamKinds(other), {}, &TeamKind::offered, &TeamKind::offered);
+}
+
 common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion, bool withOffsets)
 {
     const bool startsApart = withOffsets || rules::startsApart.holdsFor(occasion.kind);

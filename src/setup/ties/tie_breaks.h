@@ -84,6 +84,8 @@ struct TeamKind {
 /// time can't.
 std::vector<TeamKind> teamKinds(const Occasion& occasion, bool givesPoints = true);
 TeamKind kindOf(common::TeamRule rule, const std::vector<TeamKind>& kinds);
+/// A type or category that prescribes how teams are ranked says nothing of the other races.
+bool offerTheSameTeamRules(const Occasion& one, const Occasion& other);
 
 /// By what the riders are ranked: the race's order, or the one of its kind when the race has
 /// none that names columns of the rider list only. `withOffsets`: some riders started later.

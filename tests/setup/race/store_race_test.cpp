@@ -398,6 +398,27 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
     EXPECT_EQ(stage->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;") << "it is no points race";
 }
 
+TEST_F(StoreRaceTest, AStageOfAnotherTypeGoesOnRankingItsTeamsAsTheTourDoes)
+{
+    using common::TeamRule;
+    const auto stage = newRace(tour(), "VOLTES", 2);
+    valorsCursaNova(*stage, test::unexpected);
+    RaceRules rules = RaceRules::read(*stage, test::unexpected);
+    rules.teamRule = TeamRule::timesOfTwo;
+    rules.store(*stage);
+    const std::pair<RaceType, TeamRule> chosen[] = {
+        {RaceType::contrarrellotgeIndividual, TeamRule::timesOfTwo},
+        {RaceType::sprintsPerPunts, TeamRule::placesOfThree}, // has no times
+        {RaceType::linea, TeamRule::timesOfThree}, // nobody has chosen the places
+    };
+    for (const auto& [type, rule] : chosen) {
+        const Occasion before = Occasion::of(*stage);
+        stage->changeRecord([&](RegistreCursa& record) { record.modalitat = installation().word(type); });
+        takeRulesOfType(*stage, before);
+        EXPECT_EQ(TeamRule(stage->record().modeEquips), rule);
+    }
+}
+
 TEST_F(StoreRaceTest, ANewRaceOfASeriesHasTheRulesInForceThatItShows)
 {
     const struct {

@@ -304,8 +304,9 @@ void FormDadesInicials::changeKind()
     entries_.settle(race());
     display();
     if (isOtherTypeChosen) {
+        const Occasion before = Occasion::of(race());
         storeKind();
-        desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
+        takeRulesOfType(race(), before);
         takeTeamRule(race());
     }
     if (hasLapGroups() && (!hadLapGroups || entries_.record.categoriaCursa != category))
