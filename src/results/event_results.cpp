@@ -22,6 +22,23 @@ RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
     return options;
 }
 
+bool hasPointsAtPasses(const racedata::Rider& rider)
+{
+    return std::ranges::any_of(racedata::passColumns, [&](const auto& columns) { return rider.*columns.punts > 0; });
+}
+
+/// The teams that a race has ranked by itself. There is no second classification then, and its columns say nothing.
+std::vector<Outcome::TeamResult> ownTeams(const std::vector<printing::ClassifiedRace>& races, int number)
+{
+    const auto race = std::ranges::find(races, number, &printing::ClassifiedRace::race);
+    std::vector<racedata::Team> teams = race == races.end() ? std::vector<racedata::Team>() : race->teams;
+    for (racedata::Team& team : teams) {
+        team.temps2.clear();
+        team.centesimes2 = 0;
+    }
+    return Outcome::of({}, teams).teams;
+}
+
 }
 
 EventResults::EventResults(const common::Race& event, RunOptions options)
@@ -68,9 +85,24 @@ void EventResults::read()
         racedata::readRows<racedata::Team>(database, tables::teams));
 }
 
-bool EventResults::areOld(const common::Race& event) const
+bool EventResults::areOld(const common::Race& event, int race) const
 {
-    return ClassificationRun(event).today(event.database()) != outcome_;
+    const ClassificationRun run(event);
+    Outcome before = outcome_, now = run.today(event.database());
+    const auto races = racedata::racesToClassify(event);
+    const auto shown = std::ranges::find(races, race, &racedata::EventRace::number);
+    if (races.size() == 1 || shown == races.end())
+        return now != before;
+
+    const bool listsAllPasses = event.record().isStageRace();
+    for (Outcome* outcome : {&before, &now})
+        std::erase_if(outcome->riders, [&](const racedata::Rider& rider) {
+            return !shown->has(rider) && !(listsAllPasses && hasPointsAtPasses(rider));
+        });
+    if (now.riders != before.riders)
+        return true;
+    return ranksOwnTeams(*this->race(race)) ? ownTeams(run.stored(event.database()), race) != ownTeams(races_, race)
+                                            : now.teams != before.teams;
 }
 
 void EventResults::makeProvisional(int shownRace)

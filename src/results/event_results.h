@@ -31,7 +31,8 @@ public:
     const QStringList& remarks() const { return remarks_; }
     const QStringList& missingPrizes() const { return run_.missingPrizes(); }
     /// Somebody would get another result today: opening and leaving a window stores something too, but changes none.
-    bool areOld(const common::Race& event) const;
+    /// With the number of a race only what its lists show counts: the others may still be coming in.
+    bool areOld(const common::Race& event, int race = 0) const;
 
 private:
     QString database_;

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/passes.h"
 #include "results/exports/result_workbooks.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
@@ -47,6 +48,77 @@ TEST_F(EventResultsTest, AreReadAsTheyWereStored)
         teams.append(QString::number(team.clasificacio) + u' ' + team.club.left(9));
     EXPECT_EQ(teams.value(0), "1 C.C. Vall");
     EXPECT_EQ(bytes(race->file("cursa.mdb")), before);
+}
+
+TEST_F(EventResultsTest, AreOldOnceSomethingHasChangedThatTheRaceShows)
+{
+    using common::TeamRule;
+    using racedata::Rider;
+    constexpr int firstRace = 1, secondRace = 2, event = 4;
+    const auto payTeams = [](common::Race& race) {
+        setup::Scale prizes;
+        prizes.places = {60, 30};
+        prizes.write(race.file("Equipos.prm"), setup::Scale::Layout::prizes);
+    };
+    const auto firstAtPass = [](const char* bib) {
+        return [bib](common::Race& race) {
+            racedata::PassOrder{"Coll", {{bib, 10}}}.write(
+                race.file(racedata::passesOf(race.record(), racedata::Special::muntanya)[0].fileName()));
+        };
+    };
+    const auto changed = [this](int dorsal, auto column, auto value) {
+        return [=, this](common::Race& race) {
+            changeRiders(race, [&](Rider& rider) {
+                if (rider.dorsal == dorsal)
+                    rider.*column = value;
+            });
+        };
+    };
+    const struct {
+        const char* what;
+        std::function<void(common::Race&)> change;
+        int old;
+        TeamRule teams = TeamRule::timesOfThree;
+        common::Competition competition = common::Competition::oneDay;
+    } cases[] = {
+        {"nothing", [](common::Race&) {}, 0},
+        {"a time in the second race", changed(2, &Rider::temps, "03:30:00"), secondRace | event},
+        {"a time in the first race", changed(4, &Rider::temps, "03:30:00"), firstRace | event},
+        {"somebody rides in the other one", changed(2, &Rider::categoria, "ELITE"), firstRace | secondRace | event},
+        {"teams of the event add up both", changed(2, &Rider::temps, "03:30:00"), firstRace | secondRace | event,
+            TeamRule::groupsByTime},
+        {"a pass that is won in the second race", firstAtPass("2"), secondRace | event},
+        {"a stage lists the passes of both", firstAtPass("5"), firstRace | secondRace | event, TeamRule::timesOfThree,
+            common::Competition::stageRace},
+        {"each race pays its teams", payTeams, firstRace | secondRace | event},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const auto race = finishedRace(10);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+            record.modeEquips = int(c.teams);
+            record.codiEquips = "11";
+            record.setCompetition(c.competition);
+            record.clasMuntanya = "S";
+            record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
+        });
+        setup::TeamGroups groups;
+        groups.primera.grups = {{setup::TeamGroups::Points::none, 1, 1, common::CategorySet({"ELITE"})},
+            {setup::TeamGroups::Points::none, 1, 1, common::CategorySet({"SUB23", "SUB21"})}};
+        groups.primera.minimInscrits = groups.primera.puntuen = 2;
+        groups.write(setup::teamGroupsFile(*race));
+        EventResults classified(*race);
+        classified.classify(goesOn);
+        classified.finish(*race);
+        EventResults stored(*race);
+        stored.read();
+        c.change(*race);
+        for (const EventResults* results : {&classified, &stored})
+            EXPECT_EQ(results->areOld(*race, 1) * firstRace + results->areOld(*race, 2) * secondRace
+                    + results->areOld(*race) * event,
+                c.old);
+    }
 }
 
 TEST_F(EventResultsTest, OfRepeatedCategoriesTheFederationGetsTheFirstRaceAndTheOperatorIsToldSo)

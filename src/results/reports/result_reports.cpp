@@ -193,8 +193,7 @@ QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QStri
         return onScreen + " (" + entry.caption.caption().section(u' ', 1).simplified() + u')';
     QString name = entry.caption.caption();
     const bool isOfTeams = entry.report == Report::equips || entry.report == Report::equips2;
-    const bool isOfEvent = (entry.needs & joinedRaces) || entry.source == ReportSource::prizesByTeam
-        || (isOfTeams && teamsAreOfEvent(race));
+    const bool isOfEvent = entry.isOfEvent() || (isOfTeams && teamsAreOfEvent(race));
     if (race.race > 0 && !isOfEvent)
         name += " - " + racedata::nameOfRace(race.record, race.kind, race.race);
     // What is won on the way is everybody's.

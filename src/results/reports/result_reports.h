@@ -43,6 +43,8 @@ struct ReportEntry {
     bool startsGroup = false; ///< a rule above it
 
     bool isOfScreen() const { return source == ReportSource::onScreen || source == ReportSource::onScreenUci; }
+    /// It holds all races of the event, whichever is shown.
+    bool isOfEvent() const { return source == ReportSource::prizesByTeam || (needs & needs::joinedRaces); }
 };
 const std::vector<ReportEntry>& reportEntries();
 

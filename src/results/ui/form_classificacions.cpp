@@ -128,7 +128,7 @@ void FormClassificacions::fetchResults(Opens how, int number)
             take(results, number);
             // Something may have been stored since, or meanwhile by another computer.
             if (how == Opens::classifying || !provisional_)
-                markAsOld(results->areOld(race()));
+                markAsOld(results->areOld(race(), shown_->race().race));
         });
 }
 
@@ -163,7 +163,7 @@ void FormClassificacions::refresh(common::Changes what)
     if (settling_ || !shown_ || areOld_ || !(what & (Change::riders | Change::finishes | Change::settings)))
         return;
     if (haveSettingsChanged(settings_, race().record()) || setup::categorySelection(race()) != selection_
-        || shown_->results().areOld(race())) {
+        || shown_->results().areOld(race(), shown_->race().race)) {
         markAsOld(true);
         say(text::resultsAreOld);
     }
@@ -175,12 +175,13 @@ void FormClassificacions::markAsOld(bool old)
     setBandNote(old ? QString(text::resultsAreOld).replace(". ", ".\n") : QString());
 }
 
-bool FormClassificacions::mayGoOut(QWidget* inFront)
+bool FormClassificacions::mayGoOut(QWidget* inFront, Races races)
 {
     // Nobody tells of prizes and of the categories to classify, which are files.
     if (!provisional_)
         refresh(Change::settings);
-    return !areOld_ || platform::confirmsLoss(inFront, text::listOldResults);
+    const bool areOld = areOld_ || (races == Races::all && !provisional_ && shown_->results().areOld(race()));
+    return !areOld || platform::confirmsLoss(inFront, text::listOldResults);
 }
 
 void FormClassificacions::chooseCompetition(const QString& only)
@@ -324,7 +325,10 @@ void FormClassificacions::send(const ReportEntry& entry, Output output)
             return;
         km = platform::parseDecimal(*typed).value_or(0);
     }
-    sendListing(this, output, shown_->listing(entry, km), {}, [this](QWidget* inFront) { return mayGoOut(inFront); });
+    // Passes are those of the whole event.
+    const bool isOfEvent = entry.isOfEvent() || entry.report == printing::Report::passos;
+    sendListing(this, output, shown_->listing(entry, km), {},
+        [this, isOfEvent](QWidget* inFront) { return mayGoOut(inFront, isOfEvent ? Races::all : Races::shown); });
 }
 
 }

@@ -54,8 +54,9 @@ private:
     void take(const std::shared_ptr<EventResults>& results, int number);
     /// Said in the band until the race has been classified again.
     void markAsOld(bool old);
+    enum class Races { shown, all };
     /// Old results leave the house, on paper or otherwise, only when the operator wants them so.
-    bool mayGoOut(QWidget* inFront);
+    bool mayGoOut(QWidget* inFront, Races races = Races::shown);
     void chooseCompetition(const QString& only);
     void makeProvisional();
 
@@ -76,7 +77,7 @@ private:
     bool started_ = false;
     bool settling_ = false; ///< the changes that the race tells of come from this window's own run
     bool provisional_ = false;
-    bool areOld_ = false; ///< the results, since something that they are made from has changed
+    bool areOld_ = false; ///< the results of this race, since something that they are made from has changed
     int number_ = 1; ///< of the race that is shown
     bool printsDiplomas_ = false; ///< of the riders who are chosen
     RunOptions options_;

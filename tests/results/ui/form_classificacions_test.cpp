@@ -271,6 +271,28 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
     EXPECT_EQ(desktop_.opened.size(), 2);
 }
 
+TEST_F(FormClassificacionsTest, AFinishedRaceIsPrintedWhileTheOtherOneOfItsEventComesIn)
+{
+    test::Clerk clerk;
+    const auto event = finishedRace(7);
+    event->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    open(event);
+    common::Race other(installation(), event->folder());
+    other.store({}, [](platform::Transaction& t) { t.run("UPDATE master SET temps='03:09:00' WHERE dorsal=2"); });
+    event->lookForForeignChanges();
+    EXPECT_EQ(label(*window_, "bandNote"), "");
+    const auto print = [this](const char* report) {
+        choose(report);
+        test::click(test::opened("FormImpresioGeneral"), "botoImprimir");
+    };
+    print("subimpresionn(3)");
+    EXPECT_EQ(desktop_.opened.size(), 1);
+    clerk.answers(text::listOldResults, platform::Answer::cancel);
+    print("subimpresionn(15)"); // the prizes of both
+    EXPECT_EQ(desktop_.opened.size(), 1);
+}
+
 TEST_F(FormClassificacionsTest, SpecialClassificationsCanBeProvisional)
 {
     const auto race = finishedRace(4);
