@@ -76,9 +76,16 @@ void Datos_Puntos::layOut()
     auto* main = addButton("Command1", text::continuar, Role::main, [this] { store(); });
     on(count_, &QLineEdit::textChanged, this,
         [this] { places_->setCount(std::clamp(count_->whole(), 0, task_.mostPlaces)); });
-    on(count_, &platform::NumberBox::entered, this, [this, main] {
+    on(count_, &QLineEdit::editingFinished, this, [this] {
+        if (count_->problem().isEmpty())
+            for (ScalePart* part : parts_)
+                part->followPlaces(count_->whole());
+    });
+    on(places_, &PlaceBoxes::changed, this, [this] {
         for (ScalePart* part : parts_)
-            part->followPlaces(count_->whole());
+            part->showPoints();
+    });
+    on(count_, &platform::NumberBox::entered, this, [this, main] {
         QWidget* first = places_->first();
         (first ? first : main)->setFocus(Qt::TabFocusReason);
     });
@@ -92,7 +99,6 @@ void Datos_Puntos::addTotal()
     addToBand(total);
     const auto show = [this, total] { total->setValue(platform::decimalText(entered().scale.total(), u',')); };
     on(places_, &PlaceBoxes::changed, this, show);
-    on(count_, &QLineEdit::textChanged, this, show);
     for (const ScalePart* part : parts_)
         for (const auto* box : part->findChildren<platform::NumberBox*>())
             on(box, &QLineEdit::textChanged, this, show);

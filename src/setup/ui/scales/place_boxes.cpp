@@ -62,13 +62,15 @@ void PlaceBoxes::show(const std::vector<double>& places)
 
 void PlaceBoxes::setCount(int count)
 {
-    count_ = count;
+    const bool isOther = std::exchange(count_, count) != count;
     while (int(boxes_.size()) < count_)
         addBox();
     for (int i = 0; i < int(boxes_.size()); ++i) {
         boxes_[size_t(i)]->setVisible(i < count_);
         numbers_[size_t(i)]->setVisible(i < count_);
     }
+    if (isOther)
+        Q_EMIT changed();
 }
 
 std::vector<double> PlaceBoxes::places() const

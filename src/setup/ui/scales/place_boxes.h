@@ -25,7 +25,7 @@ public:
     std::vector<platform::NumberBox*> boxes() const { return {boxes_.begin(), boxes_.begin() + count_}; }
 
 Q_SIGNALS:
-    void changed();
+    void changed(); ///< what they give, or their number
     void lastEntered();
 
 private:

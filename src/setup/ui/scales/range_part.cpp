@@ -56,9 +56,12 @@ public:
         useFactor_->setVisible(task.factor);
         factor_->setVisible(task.factor);
         showAlternative();
-        on(useFactor_, &QCheckBox::toggled, this, [this] { showAlternative(); });
+        on(useFactor_, &QCheckBox::toggled, this, [this] {
+            showAlternative();
+            showPoints();
+        });
         on(useFactor_, &QCheckBox::clicked, factor_, [this] { factor_->setFocus(); });
-        on(factor_, &QLineEdit::textChanged, this, [this] { raised_->setPlainText(allPoints(sheet_().scale)); });
+        on(factor_, &QLineEdit::textChanged, this, [this] { showPoints(); });
     }
 
     void show(const ScaleSheet& sheet) override
@@ -83,6 +86,12 @@ public:
             return;
         former_[std::exchange(places_, count)] = tickedRanges();
         showRanges(former_[count]);
+    }
+
+    void showPoints() override
+    {
+        if (useFactor_->isChecked())
+            raised_->setPlainText(allPoints(sheet_().scale));
     }
 
     std::vector<platform::NumberBox*> boxes() const override

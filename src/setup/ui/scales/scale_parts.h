@@ -22,6 +22,8 @@ public:
 
     /// So many places were entered.
     virtual void followPlaces(int /*count*/) { }
+    /// What the places bring has changed.
+    virtual void showPoints() { }
 
     using QGroupBox::show;
 

@@ -10,6 +10,7 @@
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 
 namespace setup {
 
@@ -133,10 +134,12 @@ TEST_F(DatosPuntosTest, RangesAreThereAgainWhenTheyAreTickedOrTheirNumberOfPlace
     const auto range = [&] {
         return shown(window, "Text3(0)") + u' ' + shown(window, "Text4(0)") + u' ' + shown(window, "Text5(0)");
     };
-    test::type(window, "Text1", "3\n");
-    EXPECT_EQ(range(), "  ");
-    test::type(window, "Text1", "2\n");
-    EXPECT_EQ(range(), "3 10 20");
+    for (const char* const leaving : {"\n", "\t"}) {
+        test::type(window, "Text1", QString("1") + leaving);
+        EXPECT_EQ(range(), "  ");
+        test::type(window, "Text1", QString("2") + leaving);
+        EXPECT_EQ(range(), "3 10 20");
+    }
     test::click(window, "Check1(0)");
     EXPECT_EQ(range(), "  ");
     test::click(window, "Check1(0)");
@@ -174,6 +177,13 @@ TEST_F(DatosPuntosTest, AFactorTakesThePlaceOfTheRanges)
     test::type(window, "Text1", "3\n10\n8\n6");
     test::control<QCheckBox>(window, "Check2").click();
     test::type(window, "Text9", "3\n");
+    const auto points = [&] { return test::control<QPlainTextEdit>(window, "Text10").toPlainText().left(12); };
+    EXPECT_EQ(points(), "13 - 11 - 9 ");
+    test::type(window, "Text2(0)", "20");
+    EXPECT_EQ(points(), "23 - 11 - 9 ");
+    test::type(window, "Text1", "1");
+    EXPECT_EQ(points(), "23 - 22 - 21");
+    test::type(window, "Text1", "3");
     test::click(window, "Option1(1)");
     test::click(window, "Command1");
     closed();
