@@ -15,6 +15,7 @@
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "screens/display/provisional_report.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
@@ -293,6 +294,8 @@ void FormBTTPantallaChallenge::display()
 QString FormBTTPantallaChallenge::headline() const
 {
     const ShownRace& race = picture_->race;
+    if (race.record.titolCursa.trimmed().isEmpty() && race.riders.empty())
+        return text::raceIsAwaited.with(text::activarPantalla);
     QStringList parts = {race.record.titolCursa.trimmed()};
     if (race.race > 0)
         parts.append(nameOfCourse(race.race));

@@ -4,8 +4,11 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "road/texts.h"
 #include "screens/hand_off.h"
+#include "screens/texts.h"
 #include "screens/ui/display/arrival_panel.h"
+#include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -94,6 +97,19 @@ TEST_F(DisplayScreen, ShowsANewResultWithinASecondAndTakesTheFlagBack)
     pass(1s);
     EXPECT_EQ(shown("DataGrid1").front(), "1 3 Corredor, 3 ELITE 01:59:00");
     EXPECT_EQ(ScreenState::read(folder()), (ScreenState{false, 0, false}));
+}
+
+TEST_F(DisplayScreen, SaysWhereItIsTurnedOnUntilThereIsARace)
+{
+    const auto headline = [this] { return test::control<ScreenLabel>(*screen, "headline").text(); };
+    screen = new FormBTTPantallaChallenge(installation(), folder(), {}, nullptr, clock);
+    screen->show();
+    screen->lookNow();
+    EXPECT_EQ(headline(), text::raceIsAwaited.with(text::activarPantalla));
+    const auto race = tour->race(1);
+    handOver(*race, Extent::opening);
+    pass(1s);
+    EXPECT_EQ(headline(), race->record().titolCursa.trimmed());
 }
 
 TEST_F(DisplayScreen, IsSetUpAnewThoughAnotherScreenHasTakenTheFlagBack)
