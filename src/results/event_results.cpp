@@ -8,6 +8,7 @@
 #include "results/texts.h"
 
 #include <algorithm>
+#include <map>
 
 namespace results {
 
@@ -25,6 +26,18 @@ RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
 bool hasPointsAtPasses(const racedata::Rider& rider)
 {
     return std::ranges::any_of(racedata::passColumns, [&](const auto& columns) { return rider.*columns.punts > 0; });
+}
+
+/// They may be numbered over the whole event, where somebody of another race can come in between later.
+void numberArrivals(std::vector<racedata::Rider>& riders)
+{
+    std::map<int, int> places;
+    for (const racedata::Rider& rider : riders)
+        places[rider.arribada];
+    for (int place = 0; auto& [number, own] : places)
+        own = number > 0 ? ++place : 0;
+    for (racedata::Rider& rider : riders)
+        rider.arribada = places[rider.arribada];
 }
 
 /// The teams that a race has ranked by itself. There is no second classification then, and its columns say nothing.
@@ -95,10 +108,12 @@ bool EventResults::areOld(const common::Race& event, int race) const
         return now != before;
 
     const bool listsAllPasses = event.record().isStageRace();
-    for (Outcome* outcome : {&before, &now})
+    for (Outcome* outcome : {&before, &now}) {
         std::erase_if(outcome->riders, [&](const racedata::Rider& rider) {
             return !shown->has(rider) && !(listsAllPasses && hasPointsAtPasses(rider));
         });
+        numberArrivals(outcome->riders);
+    }
     if (now.riders != before.riders)
         return true;
     return ranksOwnTeams(*this->race(race)) ? ownTeams(run.stored(event.database()), race) != ownTeams(races_, race)

@@ -74,6 +74,9 @@ TEST_F(EventResultsTest, AreOldOnceSomethingHasChangedThatTheRaceShows)
             });
         };
     };
+    const auto insertArrival = [this](common::Race& race) {
+        changeRiders(race, [](Rider& rider) { rider.arribada += rider.arribada > 1; });
+    };
     const struct {
         const char* what;
         std::function<void(common::Race&)> change;
@@ -83,6 +86,7 @@ TEST_F(EventResultsTest, AreOldOnceSomethingHasChangedThatTheRaceShows)
     } cases[] = {
         {"nothing", [](common::Race&) {}, 0},
         {"a time in the second race", changed(2, &Rider::temps, "03:30:00"), secondRace | event},
+        {"an arrival between those of the first race", insertArrival, event},
         {"a time in the first race", changed(4, &Rider::temps, "03:30:00"), firstRace | event},
         {"somebody rides in the other one", changed(2, &Rider::categoria, "ELITE"), firstRace | secondRace | event},
         {"teams of the event add up both", changed(2, &Rider::temps, "03:30:00"), firstRace | secondRace | event,
