@@ -183,7 +183,7 @@ QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
     std::vector<Person> entered, knownByName;
     for (const Person& person : byKey_)
         (person.entry.isEmpty() ? entered : knownByName).push_back(person);
-    joinNamesakes(knownByName, 1, entered);
+    joinNamesakes(knownByName, 2, entered);
     const std::vector<Person> inCategory
         = joinedBy(&Person::names, joinedBy(&Person::licences, entered), {&Person::categories});
     const std::vector<Person> namesakes = joinedBy(&Person::names, inCategory);

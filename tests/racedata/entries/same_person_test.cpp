@@ -104,4 +104,21 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
     }
 }
 
+TEST(AcrossRaces, WhoseNumbersAreKnownNowKeepsHisRacesThoughANamesakeJoinsWithoutAny)
+{
+    const auto entered = [](const char* number, const char* category, int dorsal) {
+        Rider rider;
+        rider.cognom1 = "Mas", rider.nom = "Pau";
+        rider.DNI = number, rider.categoria = category, rider.dorsal = dorsal;
+        return rider;
+    };
+    KnownAcrossRaces known;
+    const QString before = known.add(entered("", "SUB21", 6), 1);
+    const QString now = known.add(entered("46111222", "SUB21", 6), 2);
+    const QString namesake = known.add(entered("", "SUB23", 50), 2);
+    const auto joined = known.joinedKeys();
+    EXPECT_EQ(joined.value(before, before), joined.value(now, now));
+    EXPECT_NE(joined.value(before, before), joined.value(namesake, namesake));
+}
+
 }
