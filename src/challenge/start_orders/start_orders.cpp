@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/ranking/team_results.h"
 #include "results/run/classified_finish.h"
 
 #include <QSet>
@@ -118,19 +119,11 @@ public:
         }
     }
 
-    /// In a stage race whoever still has riders: a single stage without a place takes a team out of the general alone.
     void ordreSortidaEquips()
     {
-        QSet<QString> riding;
-        for (const RiderStanding& rider : standings_.riders)
-            if (!hasLeft(rider.retirat))
-                riding.insert(racedata::clubKey(rider.club));
-        const auto starts = [&](const TeamStanding& team) {
-            return lastRace_.isStageRace()
-                ? riding.contains(racedata::clubKey(team.club))
-                : std::ranges::any_of(team.results, [](const TeamResult& race) { return race.place > 0; });
-        };
-        const TeamList teams = ranked(standings_.teams, starts, placedFirst(teamKeys(standings_.settings)));
+        const std::vector<TeamStanding> starting = startingTeams();
+        const TeamList teams = ranked(
+            starting, [](const TeamStanding&) { return true; }, placedFirst(teamKeys(standings_.settings)));
         QStringList& lines = files["Orden CRI equips.cri"];
         for (auto team = teams.rbegin(); team != teams.rend(); ++team)
             lines << QString("%1,%2,%3,").arg(lines.size() + 1).arg((*team)->clasificacio).arg((*team)->exequo)
@@ -141,6 +134,35 @@ public:
 
 private:
     bool hasLeft(Status status) const { return status == Status::withdrawn && lastRace_.isStageRace(); }
+
+    /// In a stage race whoever still has riders: a stage without a place takes a team out of the general alone.
+    std::vector<TeamStanding> startingTeams() const
+    {
+        std::vector<TeamStanding> starting;
+        if (!lastRace_.isStageRace()) {
+            std::ranges::copy_if(standings_.teams, std::back_inserter(starting), [](const TeamStanding& team) {
+                return std::ranges::any_of(team.results, [](const TeamResult& race) { return race.place > 0; });
+            });
+            return starting;
+        }
+        starting = standings_.teams;
+        QSet<QString> listed, riding;
+        for (const TeamStanding& team : starting)
+            listed.insert(racedata::clubKey(team.club));
+        for (const RiderStanding& rider : standings_.riders) {
+            if (hasLeft(rider.retirat) || !racedata::isTeam(rider.club))
+                continue;
+            const QString club = racedata::clubKey(rider.club);
+            riding.insert(club);
+            if (listed.contains(club))
+                continue;
+            listed.insert(club);
+            starting.emplace_back().club = rider.club;
+        }
+        std::erase_if(
+            starting, [&](const TeamStanding& team) { return !riding.contains(racedata::clubKey(team.club)); });
+        return starting;
+    }
 
     RiderList lastFirst(const CategorySet& categories, const SortKeys<RiderStanding>& keys) const
     {

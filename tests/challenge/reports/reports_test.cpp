@@ -597,7 +597,8 @@ TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
     EXPECT_EQ(orders["Orden categorias Cat.ord"].mid(0, 2),
         (QStringList{"5,2,,5,SUB23,40000005,Serra", "4,2,,4,ELITE,40000004,Muñoz"}));
     EXPECT_EQ(orders["Orden general Cat.txt"].last(), "1,40000002");
-    EXPECT_EQ(orders["Orden CRI equips.cri"], (QStringList{"1,2,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
+    const QStringList unranked = {"1,0,,U.E. Serrallonga", "2,0,,C.C. Montclar", "3,0,,P.C. Sant Martí"};
+    EXPECT_EQ(orders["Orden CRI equips.cri"], unranked + QStringList({"4,2,,U.C. Riudecols", "5,1,,C.C. Vallverd"}));
     EXPECT_FALSE(orders.contains("Orden general BTT.txt"));
 
     Standings later = standings;
@@ -610,11 +611,11 @@ TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
         }
     const auto teamsAfter
         = [&] { return ordresSortida(StandingsPaper::read(season.series(), later))["Orden CRI equips.cri"]; };
-    EXPECT_EQ(teamsAfter(), (QStringList{"1,0,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
+    EXPECT_EQ(teamsAfter(), unranked + QStringList({"4,0,,U.C. Riudecols", "5,1,,C.C. Vallverd"}));
     for (RiderStanding& rider : later.riders)
         if (rider.club == u"U.C. Riudecols")
             rider.retirat = racedata::Status::withdrawn;
-    EXPECT_EQ(teamsAfter(), QStringList("1,1,,C.C. Vallverd"));
+    EXPECT_EQ(teamsAfter(), unranked + QStringList("4,1,,C.C. Vallverd"));
 
     const test::Season cup = test::smallCup(installation());
     const Standings byPoints = readStandings(cup.series());
