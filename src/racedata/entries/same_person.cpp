@@ -85,6 +85,8 @@ QString KnownAcrossRaces::add(const Rider& rider, int race)
     note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
     note(person.secondSurnames, common::nameKey(rider.cognom2));
     note(person.categories, rider.categoria);
+    note(person.clubs, clubKey(rider.club));
+    note(person.bibs, QString::number(rider.dorsal));
     if (!person.races.contains(race))
         person.races.append(race);
     return key;
@@ -124,7 +126,8 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
 void KnownAcrossRaces::Person::take(const Person& other)
 {
     for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::firstNames,
-             &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories})
+             &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories,
+             &Person::clubs, &Person::bibs})
         for (const QString& text : other.*known)
             note(this->*known, text);
     races += other.races;
@@ -184,9 +187,12 @@ QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
     for (const Person& person : byKey_)
         (person.entry.isEmpty() ? entered : knownByName).push_back(person);
     joinNamesakes(knownByName, 2, entered);
-    const std::vector<Person> inCategory
-        = joinedBy(&Person::names, joinedBy(&Person::licences, entered), {&Person::categories});
-    const std::vector<Person> namesakes = joinedBy(&Person::names, inCategory);
+    std::vector<Person> namesakes = joinedBy(&Person::licences, entered);
+    // First those who agree in all that tells namesakes apart.
+    for (std::vector<Marks> alike = {&Person::categories, &Person::clubs, &Person::bibs}; !alike.empty();
+         alike.pop_back())
+        namesakes = joinedBy(&Person::names, namesakes, alike);
+    namesakes = joinedBy(&Person::names, namesakes);
     QHash<QString, QString> joined;
     // Father and son may share the name and the first surname, but hardly the category.
     for (const Person& person :
