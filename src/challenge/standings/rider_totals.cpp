@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <numeric>
+#include <ranges>
 
 namespace challenge {
 
@@ -50,18 +51,23 @@ void remarkOnNamesakes(SeriesRows& rows, const std::vector<RiderStanding>& rider
     QStringList keys;
     for (const RiderStanding& rider : riders)
         keys << racedata::personKey(rider);
-    for (const RaceRows& race : rows.races) {
+    QHash<QString, bool> isNamed; // once is enough, by the bibs of today
+    for (const RaceRows& race : rows.races | std::views::reverse) {
         QHash<QString, const RaceRider*> known;
         for (const RaceRider& rider : race.riders) {
             if (rider.identity.isEmpty())
                 continue;
-            const RaceRider*& other = known[keys[qsizetype(rowOf[rider.identity])]];
-            if (!other)
+            const QString& key = keys[qsizetype(rowOf[rider.identity])];
+            const RaceRider*& other = known[key];
+            if (!other) {
                 other = &rider;
-            else
-                remark(rows,
-                    other->identity == rider.identity ? text::ridersWithSameIdentity : text::ridersWithSameName, race,
-                    {QString::number(other->dorsal), QString::number(rider.dorsal)});
+                continue;
+            }
+            const QStringList bibs = {QString::number(other->dorsal), QString::number(rider.dorsal)};
+            if (other->identity == rider.identity)
+                remark(rows, text::ridersWithSameIdentity, race, bibs);
+            else if (!std::exchange(isNamed[key], true))
+                remark(rows, text::ridersWithSameName, race, bibs);
         }
     }
 }

@@ -201,7 +201,8 @@ std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTab
             TeamStanding& standing = standingOf(team->club, teams, rowOf, rows.races.size());
             takeEntry(standing, *team);
             standing.results[number] = resultOf(*team, race, columns, byTime);
-            standing.numeroClas += team->*columns.numeroClas;
+            if (standing.results[number].place > 0)
+                standing.numeroClas += team->*columns.numeroClas;
         }
         // Whoever came is known of all teams, whether they scored or not.
         for (const Team& team : race.teams)

@@ -162,9 +162,9 @@ TEST_F(Computing, NamesakesOfARaceAreTwoPeopleUnlessANumberSaysOtherwise)
     for (const char* const rider : {"Sotomayor MA-50 45", "Sotomayor CADET 45", "Sotomayor ELITE 9"})
         EXPECT_TRUE(riders.contains(rider)) << riders.join("; ").toStdString();
     const QString first = cup.series().raceNames().first();
-    for (const QString& remark : {text::ridersWithSameName.with(first, "10, 11"),
-             text::ridersWithSameIdentity.with(first, "12, 13"), text::ridersWithSameName.with(race, "10, 20")})
-        EXPECT_TRUE(after.remarks.contains(remark)) << after.remarks.join('\n').toStdString();
+    EXPECT_EQ(after.remarks.filter("dorsals 1"),
+        (QStringList{
+            text::ridersWithSameName.with(race, "10, 20"), text::ridersWithSameIdentity.with(first, "12, 13")}));
 }
 
 TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)

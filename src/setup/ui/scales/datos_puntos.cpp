@@ -74,12 +74,11 @@ void Datos_Puntos::layOut()
     addButton("Command2", text::restaurarAnterior, Role::aside, [this] { displayStored(); });
     addButton("Command5", text::sortida, Role::quiet, [this] { close(); });
     auto* main = addButton("Command1", text::continuar, Role::main, [this] { store(); });
-    on(count_, &QLineEdit::textChanged, this,
-        [this] { places_->setCount(std::clamp(count_->whole(), 0, task_.mostPlaces)); });
-    on(count_, &QLineEdit::editingFinished, this, [this] {
-        if (count_->problem().isEmpty())
-            for (ScalePart* part : parts_)
-                part->followPlaces(count_->whole());
+    on(count_, &QLineEdit::textChanged, this, [this] {
+        const int count = std::clamp(count_->whole(), 0, task_.mostPlaces);
+        places_->setCount(count);
+        for (ScalePart* part : parts_)
+            part->followPlaces(count);
     });
     on(places_, &PlaceBoxes::changed, this, [this] {
         for (ScalePart* part : parts_)

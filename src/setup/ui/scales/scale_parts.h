@@ -20,7 +20,7 @@ public:
     /// Those whose text must be a number.
     virtual std::vector<platform::NumberBox*> boxes() const { return {}; }
 
-    /// So many places were entered.
+    /// There are so many places now: who clicks on at once must have seen what becomes of the rest.
     virtual void followPlaces(int /*count*/) { }
     /// What the places bring has changed.
     virtual void showPoints() { }

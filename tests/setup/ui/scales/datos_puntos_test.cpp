@@ -134,12 +134,10 @@ TEST_F(DatosPuntosTest, RangesAreThereAgainWhenTheyAreTickedOrTheirNumberOfPlace
     const auto range = [&] {
         return shown(window, "Text3(0)") + u' ' + shown(window, "Text4(0)") + u' ' + shown(window, "Text5(0)");
     };
-    for (const char* const leaving : {"\n", "\t"}) {
-        test::type(window, "Text1", QString("1") + leaving);
-        EXPECT_EQ(range(), "  ");
-        test::type(window, "Text1", QString("2") + leaving);
-        EXPECT_EQ(range(), "3 10 20");
-    }
+    test::type(window, "Text1", "1"); // seen before he can click on
+    EXPECT_EQ(range(), "  ");
+    test::type(window, "Text1", "2");
+    EXPECT_EQ(range(), "3 10 20");
     test::click(window, "Check1(0)");
     EXPECT_EQ(range(), "  ");
     test::click(window, "Check1(0)");
