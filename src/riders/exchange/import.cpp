@@ -1,6 +1,8 @@
 #include "riders/exchange/import.h"
 
+#include "common/values/names.h"
 #include "racedata/change_of_riders.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/entry/entry_rules.h"
@@ -48,6 +50,7 @@ void Import::each(const std::function<Refusal(const ImportLine&)>& take, size_t 
 {
     for (size_t i = headings; i < lines.size() && !stopped_; ++i) {
         const ImportLine& line = lines[i];
+        line_ = &line;
         if (isGarbled(line.text))
             report_.leftOut.push_back({line.number, {}, text::lineIsGarbled});
         else if (const Refusal why = take(line); !why.isEmpty())
@@ -74,10 +77,20 @@ Import::Refusal Import::add(Rider& rider)
     rider.llocsUCI = rider.llocsUCIM = racedata::withoutPlace;
     if (rules::isRelay.holdsFor(target.rules.kind))
         rider.copa = rider.copa.toLower(); // people write the legs as the registration shows them, "A" to "D"
+    remarkOnClub(rider.club);
     tidy(rider, addedColumns());
     transaction.run(insert_, valuesOf(rider, addedColumns()));
     rider.id = int(transaction.lastId());
     return {};
+}
+
+void Import::remarkOnClub(const QString& club)
+{
+    QString& first = clubs_[racedata::clubKey(club)];
+    if (first.isEmpty())
+        first = club;
+    else if (line_ && common::nameKey(first.trimmed()) != common::nameKey(club.trimmed()))
+        remark(*line_, text::clubsAreOneNow.with(first, club, racedata::clubWidth));
 }
 
 void Import::completeFederated(Rider& rider)

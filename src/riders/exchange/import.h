@@ -11,6 +11,7 @@
 #include "riders/other_stages.h"
 
 #include <QDate>
+#include <QHash>
 
 /// The one way in which riders and their data come in: everything is read, each line is checked and stored in one
 /// transaction, and the report tells what was taken and which lines were not. When no line is taken nothing changes,
@@ -55,6 +56,11 @@ public:
     bool wasStopped() const { return stopped_; }
 
 private:
+    /// Two teams may differ only behind the letters that are stored of a club.
+    void remarkOnClub(const QString& club);
+
+    const ImportLine* line_ = nullptr; ///< that is taken now
+    QHash<QString, QString> clubs_; ///< as the lines write them, by what is stored of them
     platform::Reached reached_;
     QString insert_;
     ImportReport report_;
