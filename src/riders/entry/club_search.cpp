@@ -1,5 +1,6 @@
 #include "riders/entry/club_search.h"
 
+#include "common/race/race_database.h"
 #include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
@@ -43,9 +44,16 @@ void canviaClub(platform::Transaction& transaction, const RiderTable& table, con
     if (!table.isRace())
         return;
     racedata::canviaNomEquip(transaction, from, to);
-    // The lists of the other stages get the new name when this one is left.
-    for (const QString& database : databasesOfTheTour(*table.race()) + QStringList(table.database().path()))
-        racedata::canviaNomEquip(platform::folderOf(database), from, to);
+    racedata::canviaNomEquip(table.race()->folder(), from, to);
+    // The riders of the other stages get the new name when this list is left.
+    for (const QString& path : databasesOfTheTour(*table.race())) {
+        platform::Database other(path);
+        platform::Transaction there(other);
+        if (common::isRaceDatabase(path)) // the standings name the teams anew
+            racedata::canviaNomEquip(there, from, to);
+        racedata::canviaNomEquip(platform::folderOf(path), from, to);
+        there.commit();
+    }
 }
 
 void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,

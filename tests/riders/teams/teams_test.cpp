@@ -148,6 +148,7 @@ TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
     platform::writeLines(race->file("puntsAdEquips.pts"), {"\"C.C. Vallverd\"", " 5 "});
     platform::writeLines(race->file("Directors.txt"), {"C.C. Vallverd", "", "Pere", "Puig", "600"});
     race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "VOLTES"; });
+    race->store(Change::riders, [&](Transaction& transaction) { gravaEquips(transaction, *race); });
     const QString laterStage = platform::joined(platform::folderOf(race->folder()), "28-12-31 Reina");
     platform::makeFolder(laterStage);
     platform::copyFile(race->database().path(), platform::joined(laterStage, "cursa.mdb"));
@@ -164,6 +165,9 @@ TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
     EXPECT_EQ(rename("C.C. Vallverd", "Penya Nova"), "Penya Nova Puig 5");
     EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat"))->value(1), "Penya Nova");
     EXPECT_EQ(platform::readLines(platform::joined(laterStage, "Directors.txt"))->value(0), "Penya Nova");
+    EXPECT_EQ(platform::Database(platform::joined(laterStage, "cursa.mdb"))
+                  .number("SELECT count(*) FROM equips WHERE club='Penya Nova'"),
+        1);
     EXPECT_EQ(rename("Penya Nova", "C.C. Vallverd"), "C.C. Vallverd Puig 5");
     EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat")), teamTimes);
     EXPECT_EQ(rename("C.C. Montclar", "C.C. Vallverd"), "C.C. Vallverd Puig 5") << "the club that it joins has its own";
