@@ -186,7 +186,7 @@ QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
     std::vector<Person> entered, knownByName;
     for (const Person& person : byKey_)
         (person.entry.isEmpty() ? entered : knownByName).push_back(person);
-    joinNamesakes(knownByName, 2, entered);
+    joinNamesakes(knownByName, 3, entered);
     std::vector<Person> namesakes = joinedBy(&Person::licences, entered);
     // First those who agree in all that tells namesakes apart.
     for (std::vector<Marks> alike = {&Person::categories, &Person::clubs, &Person::bibs}; !alike.empty();

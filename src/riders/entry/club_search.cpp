@@ -1,6 +1,7 @@
 #include "riders/entry/club_search.h"
 
 #include "common/race/race_database.h"
+#include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
@@ -45,12 +46,14 @@ void canviaClub(platform::Transaction& transaction, const RiderTable& table, con
         return;
     racedata::canviaNomEquip(transaction, from, to);
     racedata::canviaNomEquip(table.race()->folder(), from, to);
-    // The riders of the other stages get the new name when this list is left.
+    // Its riders too: the first stage takes no list from the others, and would find no team for them.
     for (const QString& path : databasesOfTheTour(*table.race())) {
         platform::Database other(path);
         platform::Transaction there(other);
-        if (common::isRaceDatabase(path)) // the standings name the teams anew
+        if (common::isRaceDatabase(path)) { // the standings name the teams anew
+            racedata::canviaClub(there, tables::riders, from, to);
             racedata::canviaNomEquip(there, from, to);
+        }
         racedata::canviaNomEquip(platform::folderOf(path), from, to);
         there.commit();
     }

@@ -89,7 +89,8 @@ void Import::remarkOnClub(const QString& club)
     QString& first = clubs_[racedata::clubKey(club)];
     if (first.isEmpty())
         first = club;
-    else if (line_ && common::nameKey(first.trimmed()) != common::nameKey(club.trimmed()))
+    else if (const QString name = common::nameKey(club.trimmed());
+             line_ && common::nameKey(first.trimmed()) != name && !std::exchange(isNamed_[name], true))
         remark(*line_, text::clubsAreOneNow.with(first, club, racedata::clubWidth));
 }
 

@@ -61,6 +61,7 @@ private:
 
     const ImportLine* line_ = nullptr; ///< that is taken now
     QHash<QString, QString> clubs_; ///< as the lines write them, by what is stored of them
+    QHash<QString, bool> isNamed_; ///< of those: once is enough for all riders of a team
     platform::Reached reached_;
     QString insert_;
     ImportReport report_;

@@ -337,7 +337,7 @@ TEST_F(ExchangeTest, PastedTeamsThatAreOneClubAsItIsStoredAreNamed)
 {
     const auto report = takeText(imports::pastedRows,
         "Dorsal\tNom\tClub\n1\tPau\tUnió Esportiva Riudelles A\n2\tOna\tUnió Esportiva Riudelles B\n"
-        "3\tJan\tUNIO ESPORTIVA RIUDELLES A\n4\tPol\tVic\n5\tIu\tVIC \n");
+        "3\tJan\tUNIO ESPORTIVA RIUDELLES A\n6\tMar\tUnió Esportiva Riudelles B\n4\tPol\tVic\n5\tIu\tVIC \n");
     ASSERT_EQ(report.remarks.size(), 1u);
     EXPECT_EQ(report.remarks[0].why,
         text::clubsAreOneNow.with("Unió Esportiva Riudelles A", "Unió Esportiva Riudelles B", 25));

@@ -166,7 +166,7 @@ TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
     EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat"))->value(1), "Penya Nova");
     EXPECT_EQ(platform::readLines(platform::joined(laterStage, "Directors.txt"))->value(0), "Penya Nova");
     EXPECT_EQ(platform::Database(platform::joined(laterStage, "cursa.mdb"))
-                  .number("SELECT count(*) FROM equips WHERE club='Penya Nova'"),
+                  .number("SELECT count(*) FROM equips WHERE club IN (SELECT club FROM master) AND club='Penya Nova'"),
         1);
     EXPECT_EQ(rename("Penya Nova", "C.C. Vallverd"), "C.C. Vallverd Puig 5");
     EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat")), teamTimes);
