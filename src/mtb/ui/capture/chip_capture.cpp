@@ -193,6 +193,7 @@ bool ChipCapture::areMisread(std::span<const capture::ChipRead> reads)
     capture::Connection connection = poll->connection();
     if (connection.rules == insisted_)
         return false;
+    desk_.race.meetNewRiders(); // they may have got their chips a moment ago
     const auto misread = capture::misreadChips(reads, connection, desk_.race.field().riders(), desk_.race.clock());
     if (!misread)
         return false;

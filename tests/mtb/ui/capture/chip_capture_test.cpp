@@ -246,11 +246,14 @@ TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesCountOnlyOn
     for (const Answer answer : {Answer::first, Answer::ok}) {
         clock_.setHour(QTime(10, 0));
         start(4, oneGroup(2));
-        run("UPDATE master SET nTransponder='3005FB63AC1F000' || (5 - dorsal)");
         clock_.pass(20min);
         write("");
         menu("opp0(4)");
         connectSystem();
+        common::Race elsewhere(installation(), event_->folder()); // in the last moment
+        elsewhere.store(common::Change::riders, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET nTransponder='3005FB63AC1F000' || (5 - dorsal)");
+        });
         clerk_.answers(text::readsAreMeantOtherwise, Answer::cancel);
         passWithChip("3005FB63AC1F0004", "10:10:00");
         passWithChip("3005FB63AC1F0003", "10:10:05");
