@@ -192,6 +192,9 @@ QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
     for (std::vector<Marks> alike = {&Person::categories, &Person::clubs, &Person::bibs}; !alike.empty();
          alike.pop_back())
         namesakes = joinedBy(&Person::names, namesakes, alike);
+    // A list without second surnames means whoever is of that club.
+    namesakes
+        = joinedBy(&Person::shortNames, namesakes, {&Person::secondSurnames, &Person::categories, &Person::clubs});
     namesakes = joinedBy(&Person::names, namesakes);
     QHash<QString, QString> joined;
     // Father and son may share the name and the first surname, but hardly the category.
