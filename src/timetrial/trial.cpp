@@ -1,6 +1,5 @@
 #include "timetrial/trial.h"
 
-#include "common/race/race_clock.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
@@ -100,6 +99,7 @@ void Trial::chooseSerie(int serie)
 {
     platform::writeLines(serieFile(*race_), {platform::numberLine(serie)});
     at_.serie = serie;
+    stoppedClock_.reset(); // each run has its own
     read();
 }
 
@@ -146,9 +146,15 @@ std::optional<RaceTime> Trial::clockReading() const
     return common::RaceClock(clockFile(), hour_).reading();
 }
 
+std::optional<RaceTime> Trial::readingOnTheRoad() const
+{
+    const auto reading = clockReading();
+    return reading || !stoppedClock_ ? reading : stoppedClock_->reading();
+}
+
 bool Trial::isUnderWay() const
 {
-    const auto wasSeen = [this, now = clockReading()](const Row& starter) {
+    const auto wasSeen = [this, now = readingOnTheRoad()](const Row& starter) {
         const auto start = starter->start(at_.serie);
         return (start && start <= now) || starter->hasStarted(at_.serie) || starter->arrival({at_.serie})
             || starter->arrival(at_);

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "common/race/race_clock.h"
 #include "platform/machine/clock.h"
 #include "racedata/timing/second_series.h"
 #include "timetrial/places.h"
@@ -78,6 +79,11 @@ public:
     std::vector<Row> startsInTurn() const;
     /// What the race clock reads; nothing while it is stopped.
     std::optional<RaceTime> clockReading() const;
+    /// The same, or what it would read now had it not been stopped while riders were leaving by the hour: they go on
+    /// doing so.
+    std::optional<RaceTime> readingOnTheRoad() const;
+    /// For `readingOnTheRoad`, the clock as it ran; nothing after any other stop.
+    void goOnBy(std::optional<common::RaceClock> stopped) { stoppedClock_ = std::move(stopped); }
     /// By the race clock somebody of the start list has left, or he was seen to leave or to pass a point.
     bool isUnderWay() const;
     /// Nobody when the bib is not in the start list.
@@ -122,6 +128,7 @@ private:
     const platform::Clock& hour_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;
+    std::optional<common::RaceClock> stoppedClock_;
     racedata::SecondSeries secondSeries_;
     bool countsBonuses_ = false;
     setup::CategorySelection sets_;

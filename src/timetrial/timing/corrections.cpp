@@ -26,7 +26,7 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
 /// A clock that is stopped has read at least what the last rider was timed with.
 std::optional<RaceTime> latestReading(const Trial& trial)
 {
-    if (const auto now = trial.clockReading())
+    if (const auto now = trial.readingOnTheRoad())
         return now;
     std::optional<RaceTime> latest;
     for (const Starter& starter : trial.starters())

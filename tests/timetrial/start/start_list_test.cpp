@@ -25,6 +25,8 @@ protected:
         }
         return starts.join(u' ');
     }
+    /// On the day of the race.
+    static QDateTime hourOf(int hour, int minute) { return {QDate(2026, 4, 19), QTime(hour, minute)}; }
     int idOf(int dorsal) const { return storedOf(dorsal, "id").toInt(); }
 
     std::mt19937 lot_{1};
@@ -241,6 +243,34 @@ TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
         sql(QString("UPDATE master SET sortit1='S',tempsSortida='%1' WHERE dorsal=3").arg(c.seen));
         EXPECT_EQ(traslladaSortides(*trial_, from(c.first)), QString());
         EXPECT_EQ(stored("tempsSortida"), c.starts);
+    }
+}
+
+TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
+{
+    const struct {
+        const char* what;
+        QDateTime start, stop, now;
+        size_t underWay;
+    } cases[] = {
+        {"under way", hourOf(10, 0), hourOf(10, 1), hourOf(10, 5), 3},
+        {"tried before the start, which is late", hourOf(9, 50), hourOf(9, 52), hourOf(10, 5), 0},
+        {"tried the evening before", hourOf(20, 0).addDays(-1), hourOf(20, 1).addDays(-1), hourOf(20, 5).addDays(-1),
+            0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        makeRace(4);
+        begin();
+        desaDadesCRI(*trial_, {at("10:00:00"), at("00:02:00"), {}, 0, true, at("10:00:00")});
+        recalculaTempsSortida(*trial_);
+        hour_ = test::SetClock(c.start.time(), c.start.date());
+        timekeeper_->pressStart(false);
+        hour_.pass(c.stop - c.start);
+        timekeeper_->stopClock();
+        hour_.pass(c.now - c.stop);
+        EXPECT_EQ(movedUnderWay(*trial_, at("10:00:00"), at("10:10:00")).size(), c.underWay);
+        EXPECT_EQ(trial_->isUnderWay(), c.underWay > 0);
     }
 }
 
