@@ -137,26 +137,48 @@ void takeCategorySelection(const common::Race& race)
         platform::copyFile(selection, race.file(files::categorySelection));
 }
 
-/// A later stage keeps the rules that it was made with, those of the stage before; only the order of
-/// the riders is the preset's when that stage was of a type with an order of its own.
-void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
+/// How the nearest stage before it ranks its teams that has any and can choose among the same ways.
+std::optional<common::TeamRule> teamRuleOfStagesBefore(const common::Race& race)
+{
+    for (const QString& folder : common::earlierRaces(race.folder())) {
+        const RegistreCursa stage = recordIn(folder);
+        const auto rule = common::TeamRule(stage.modeEquips);
+        const bool lacksGroups = common::isByGroups(rule) && !platform::exists(teamGroupsFile(race));
+        if (stage.modeEquips != 0 && !stage.senseClasEquips && !lacksGroups && offersTheTeamRulesOf(stage, race))
+            return rule;
+    }
+    return {};
+}
+
+/// The rules that a stage has from its tour, for a type that may be another one than `before`. A type brings only the
+/// order of the riders, where it has one of its own, and the usual way to rank teams where the tour's can't be had.
+void keepRulesOfTour(common::Race& race, TieBreaks rules, const Occasion& before)
 {
     const common::Folders& folders = race.installation().folders();
-    const QString preset = presetForNewRace(Occasion::of(race), folders);
-    const QString own = tieBreakFile(race.folder());
-    const auto usual = TieBreaks::read(preset);
-    auto rules = stageBefore.competition == Competition::stageRace ? TieBreaks::read(own) : std::nullopt;
-    if (!rules || !rules->isWhole()) {
-        // The races of a challenge ask their series who scores.
-        if (usual && usual->puntuenMarcats == 1 && stageBefore.competition != Competition::challenge)
-            race.changeRecord([](RegistreCursa& record) { record.puntuenMarcats = 1; });
-        return desempats(race, preset);
+    const Occasion now = Occasion::of(race);
+    const QString preset = presetForChangedType(now, folders);
+    if (const auto usual = TieBreaks::read(preset)) {
+        if (presetForChangedType(before, folders) != preset)
+            rules.opcioGeneral = usual->opcioGeneral;
+        if (!offerTheSameTeamRules(before, now))
+            rules.tipusEquips = int(teamRuleOfStagesBefore(race).value_or(usual->teamRule())) - 1;
     }
-    if (usual && presetForChangedType(stageBefore, folders) != preset) {
-        rules->opcioGeneral = usual->opcioGeneral;
-        rules->write(own);
-    }
+    rules.write(tieBreakFile(race.folder()));
     RaceRules::settle(race);
+}
+
+/// A later stage was made with the rules of the stage before.
+void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
+{
+    const auto handedDown = TieBreaks::read(tieBreakFile(race.folder()));
+    if (stageBefore.competition == Competition::stageRace && handedDown && handedDown->isWhole())
+        return keepRulesOfTour(race, *handedDown, stageBefore);
+    const QString preset = presetForNewRace(Occasion::of(race), race.installation().folders());
+    const auto usual = TieBreaks::read(preset);
+    // The races of a challenge ask their series who scores.
+    if (usual && usual->puntuenMarcats == 1 && stageBefore.competition != Competition::challenge)
+        race.changeRecord([](RegistreCursa& record) { record.puntuenMarcats = 1; });
+    desempats(race, preset);
 }
 
 }
@@ -186,6 +208,14 @@ void handOnCategories(const common::Race& race)
     platform::Transaction transaction(series);
     racedata::copiaCategories(race.database(), transaction);
     transaction.commit();
+}
+
+void takeRulesOfType(common::Race& race, const Occasion& before)
+{
+    const auto former = TieBreaks::read(tieBreakFile(race.folder()));
+    desempats(race, presetForChangedType(Occasion::of(race), race.installation().folders()));
+    if (race.record().isStageRace() && former && former->isWhole())
+        keepRulesOfTour(race, *former, before);
 }
 
 void takeTeamRule(common::Race& race)

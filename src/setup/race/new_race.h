@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "setup/race/race_offer.h"
 
 #include <functional>
 
@@ -19,6 +20,10 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
 
 /// Races that are made in its series from now on begin with the categories of this one.
 void handOnCategories(const common::Race& race);
+
+/// Gives a race whose type was changed the rules of that type, but for what a stage shares with its tour. `before`:
+/// with the type that it had.
+void takeRulesOfType(common::Race& race, const Occasion& before);
 
 /// A challenge adds up what its races give the teams. So one that is new there ranks them like the race before it, the
 /// first one like the second; one that was set up elsewhere keeps its own way, unless either goes by groups, which the

@@ -1,5 +1,6 @@
 #include "setup/ties/race_rules.h"
 
+#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -46,6 +47,15 @@ TeamRule usableTeamRule(TeamRule stored, const common::Race& race)
     if (known != kinds.end() && (known->offered || !strict))
         return stored;
     return std::ranges::find_if(kinds, &TeamKind::offered)->rule;
+}
+
+bool othersRankTeams(const common::Race& race)
+{
+    return std::ranges::any_of(common::raceFolderNames(race.folderAround()), [&](const QString& name) {
+        const QString path = platform::joined(platform::joined(race.folderAround(), name), files::raceRecord);
+        const auto bytes = platform::readBytes(path);
+        return bytes && name != platform::nameOf(race.folder()) && !common::RegistreCursa::read(*bytes).senseClasEquips;
+    });
 }
 
 /// The groups of the first classification, as programs read them that score by selections.
@@ -177,7 +187,8 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
         if (race.record().isInSeries())
             common::changeSeriesRecord(race.folderAround(), [&](common::RegistreChallenge& series) {
                 const common::RegistreCursa& record = race.record();
-                if (!record.prolog) { // which has no teams, whatever the other stages have
+                // A prologue has no teams whatever the other stages have, and a race may be the only one without.
+                if (!record.prolog && (clasEquips || !othersRankTeams(race))) {
                     series.senseClasEquips = record.senseClasEquips;
                     series.nomesMarcats = record.puntuenMarcats;
                 }

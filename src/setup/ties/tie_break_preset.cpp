@@ -61,20 +61,6 @@ void desempats(common::Race& race, const QString& preset)
     RaceRules::settle(race);
 }
 
-void takeRulesOfType(common::Race& race, const Occasion& before)
-{
-    const Occasion now = Occasion::of(race);
-    const QString own = tieBreakFile(race.folder());
-    const auto former = TieBreaks::read(own);
-    desempats(race, presetForChangedType(now, race.installation().folders()));
-    if (now.competition != Competition::stageRace || !former || !offerTheSameTeamRules(before, now))
-        return;
-    TieBreaks rules = TieBreaks::read(own).value();
-    rules.tipusEquips = former->tipusEquips;
-    rules.write(own);
-    RaceRules::settle(race);
-}
-
 void llegirdades(const common::Race& race, common::RegistreCursa& record)
 {
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));

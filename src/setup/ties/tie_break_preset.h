@@ -16,10 +16,6 @@ QString presetForChangedType(const Occasion& occasion, const common::Folders& fo
 /// incomplete; the race then keeps the rules it has.
 void desempats(common::Race& race, const QString& preset);
 
-/// Gives a race whose type was changed the rules of that type. A stage goes on ranking its teams as `before`, since the
-/// tour adds them up.
-void takeRulesOfType(common::Race& race, const Occasion& before);
-
 /// Puts the rules of the race's "desempates.dat" into its record. For a file that is missing or cut
 /// short the preset of its kind stands in.
 void llegirdades(const common::Race& race, common::RegistreCursa& record);

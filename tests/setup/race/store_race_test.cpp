@@ -379,10 +379,13 @@ TEST_F(StoreRaceTest, CategoriesChosenForASeriesOutliveItsFirstRace)
 
 TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
 {
-    const auto stage = newRace(tour(), "VOLTES", 2);
+    const QString tour = this->tour();
+    const auto first = newRace(tour, "VOLTES");
+    first->changeRecord([](RegistreCursa& record) { record.modeEquips = 5; });
+    platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
+
+    const auto stage = newRace(tour, "VOLTES", 3);
     TieBreaks rules = *TieBreaks::read(joined(installation().folders().desempats, "desempates puntos.dat"));
-    rules.tipusEquips = 4;
-    rules.modeEquips = 5;
     rules.modeExequo = 1;
     rules.write(tieBreakFile(stage->folder()));
     stage->changeRecord([&](RegistreCursa& record) {
@@ -393,30 +396,44 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
     EXPECT_EQ(stage->record().senseBonificacions, 0) << "that was said of the stage before alone";
     EXPECT_EQ(stage->record().puntsSectorRegularitat, 0);
     desaDadesCursa(*stage, RaceEntries::of(*stage));
-    EXPECT_EQ(stage->record().modeEquips, 5);
+    EXPECT_EQ(stage->record().modeEquips, 5) << "a points race has no times to rank teams by";
     EXPECT_EQ(stage->record().modeExequo, 1);
     EXPECT_EQ(stage->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;") << "it is no points race";
 }
 
-TEST_F(StoreRaceTest, AStageOfAnotherTypeGoesOnRankingItsTeamsAsTheTourDoes)
+TEST_F(StoreRaceTest, AStageOfAnotherTypeKeepsTheRulesOfItsTour)
 {
     using common::TeamRule;
-    const auto stage = newRace(tour(), "VOLTES", 2);
-    valorsCursaNova(*stage, test::unexpected);
-    RaceRules rules = RaceRules::read(*stage, test::unexpected);
-    rules.teamRule = TeamRule::timesOfTwo;
-    rules.store(*stage);
-    const std::pair<RaceType, TeamRule> chosen[] = {
-        {RaceType::contrarrellotgeIndividual, TeamRule::timesOfTwo},
-        {RaceType::sprintsPerPunts, TeamRule::placesOfThree}, // has no times
-        {RaceType::linea, TeamRule::timesOfThree}, // nobody has chosen the places
+    const auto rulesOf = [](const common::Race& race) { return RaceRules::read(race, test::unexpected); };
+    const auto becomes = [&](common::Race& stage, RaceType type) {
+        const Occasion before = Occasion::of(stage);
+        stage.changeRecord([&](RegistreCursa& record) { record.modalitat = installation().word(type); });
+        takeRulesOfType(stage, before);
+        return rulesOf(stage).teamRule;
     };
-    for (const auto& [type, rule] : chosen) {
-        const Occasion before = Occasion::of(*stage);
-        stage->changeRecord([&](RegistreCursa& record) { record.modalitat = installation().word(type); });
-        takeRulesOfType(*stage, before);
-        EXPECT_EQ(TeamRule(stage->record().modeEquips), rule);
-    }
+    const QString tour = this->tour();
+    const auto first = newRace(tour, "VOLTES");
+    valorsCursaNova(*first, test::unexpected);
+    RaceRules rules = rulesOf(*first);
+    rules.teamRule = TeamRule::timesOfTwo;
+    rules.passos = {true, 2};
+    rules.modeExequo = 1;
+    rules.store(*first);
+    EXPECT_EQ(becomes(*first, RaceType::contrarrellotgeIndividual), TeamRule::timesOfTwo);
+    EXPECT_EQ(becomes(*first, RaceType::sprintsPerPunts), TeamRule::placesOfThree) << "it has no times";
+    EXPECT_EQ(becomes(*first, RaceType::linea), TeamRule::timesOfThree) << "nobody has chosen the places";
+    EXPECT_EQ(rulesOf(*first).passos, rules.passos);
+    rules.store(*first);
+    desaDadesCursa(*first, RaceEntries::of(*first));
+    platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
+
+    const auto second = newRace(tour, "VOLTES", 2);
+    platform::copyFile(tieBreakFile(tour), tieBreakFile(second->folder()));
+    valorsCursaNova(*second, test::unexpected);
+    EXPECT_EQ(becomes(*second, RaceType::sprintsPerPunts), TeamRule::placesOfThree);
+    EXPECT_EQ(rulesOf(*second).opcioGeneral, 3);
+    EXPECT_EQ(becomes(*second, RaceType::contrarrellotgeEquips), TeamRule::timesOfTwo) << "as the stage before";
+    EXPECT_EQ(rulesOf(*second), rules);
 }
 
 TEST_F(StoreRaceTest, ANewRaceOfASeriesHasTheRulesInForceThatItShows)
@@ -596,6 +613,29 @@ TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
     valorsCursaNova(*second, test::unexpected);
     EXPECT_EQ(second->record().prolog, 0);
     EXPECT_EQ(second->record().senseClasEquips, 1);
+}
+
+TEST_F(StoreRaceTest, AStageWithoutTeamsLeavesThemToTheNextOnes)
+{
+    const QString tour = this->tour();
+    const auto first = newRace(tour, "VOLTES");
+    valorsCursaNova(*first, test::unexpected);
+    RaceRules rules = RaceRules::read(*first, test::unexpected);
+    rules.nomesMarcats = true;
+    rules.store(*first);
+    platform::move(first->folder(), joined(tour, "26-04-17 Primera"));
+
+    const auto second = newRace(tour, "VOLTES", 2);
+    valorsCursaNova(*second, test::unexpected);
+    rules.clasEquips = false;
+    rules.store(*second);
+    EXPECT_EQ(second->record().senseClasEquips, 1);
+    platform::move(second->folder(), joined(tour, "26-04-18 Segona"));
+
+    const auto third = newRace(tour, "VOLTES", 3);
+    valorsCursaNova(*third, test::unexpected);
+    EXPECT_EQ(third->record().senseClasEquips, 0);
+    EXPECT_EQ(third->record().puntuenMarcats, 1);
 }
 
 TEST_F(StoreRaceTest, ADamagedFileIsNamedAndGivesWayToTheDefaults)
