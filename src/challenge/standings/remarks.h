@@ -1,0 +1,17 @@
+#pragma once
+#include "challenge/standings/race_rows.h"
+
+/// What the operator has to know of the races before he hangs up their standings. It is added to the remarks of `rows`.
+namespace challenge {
+
+/// A race in which nobody has a place cannot count, and throws a Failure; of what has changed since its classification
+/// the operator is told. Races count from 1.
+void demandClassified(SeriesRows& rows, int number);
+
+void remarkOnRiders(SeriesRows& rows, const Standings& standings);
+
+/// In a series by points: who is ranked with riders of another race, group or category. What was so in the races before
+/// `from` has been told.
+void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from);
+
+}
