@@ -134,6 +134,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     const RaceRows& divided = dividedRace(rows->races, rows->settings);
     rows->remarks += repartirPremis(standings, divided.record, divided.kind, series.folder());
     remarkOnRiders(*rows, standings);
+    remarkOnTeams(*rows, standings);
     if (rows->settings.isByPoints())
         remarkOnCategories(*rows, standings, series.folder(), computation.isAnew ? 1 : computation.lastRace);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};

@@ -101,7 +101,7 @@ void importaCorredorsCursa(
             RiderResult result = resultOf(rider, series.settings);
             if (!race.record.repeatsCategories()) // his number came with the list of another event
                 result.numCursa = 0;
-            race.riders.push_back({identity, rider.dorsal, rider.categoria, rider.copa == u"*" ? rider.club : QString(),
+            race.riders.push_back({identity, rider.dorsal, rider.categoria, rider.club, rider.copa == u"*",
                 {race.distances.groupOf(rider), lapsLost, result.time}, result});
             if (identity.isEmpty())
                 return;

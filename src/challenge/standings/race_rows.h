@@ -15,7 +15,8 @@ struct RaceRider {
     QString identity; ///< what joins his races; empty without an identity number
     int dorsal = 0;
     QString categoria;
-    QString cupClub; ///< his club, when he has the cup mark
+    QString club;
+    bool isMarkedForCup = false;
     racedata::RiddenTime ridden;
     RiderResult result;
 };

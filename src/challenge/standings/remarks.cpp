@@ -4,8 +4,12 @@
 #include "challenge/lists/list_entries.h"
 #include "challenge/texts.h"
 #include "platform/failure.h"
+#include "racedata/entries/same_club.h"
+#include "racedata/ranking/team_results.h"
+#include "riders/texts.h"
 #include "setup/series/series_prizes.h"
 #include "setup/texts.h"
+#include "shell/texts.h"
 
 #include <map>
 #include <span>
@@ -49,6 +53,38 @@ QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
                 [](const RiderResult& result) { return result.outcome == Outcome::classified; }))
             bibs.append(QString::number(rider.dorsal));
     return bibs;
+}
+
+/// "C.C. Vallverd (Vallverd)": teams without a result in a race that several of their riders rode for another club.
+QStringList lackingRaceOfOtherClub(const std::vector<RaceRows>& races, const std::vector<TeamStanding>& teams)
+{
+    constexpr int several = 3;
+    QHash<QString, QString> lastClub; // by identity
+    for (const RaceRows& race : races)
+        for (const RaceRider& rider : race.riders)
+            lastClub[rider.identity] = racedata::clubKey(rider.club);
+    lastClub.remove({}); // nobody knows who they are
+
+    QStringList lacking;
+    for (size_t number = 0; number < races.size(); ++number) {
+        const auto hasResult = [=](const TeamStanding& team) {
+            return team.results[number].place > 0 || team.results[number].time > common::RaceTime();
+        };
+        if (std::ranges::none_of(teams, hasResult))
+            continue;
+        QHash<std::pair<QString, QString>, int> ridersOfBoth;
+        for (const RaceRider& rider : races[number].riders) {
+            const QString then = racedata::clubKey(rider.club), now = lastClub.value(rider.identity, then);
+            if (rider.result.outcome != Outcome::classified || now == then || !racedata::isTeam(rider.club)
+                || ++ridersOfBoth[{then, now}] != several)
+                continue;
+            for (const TeamStanding& team : teams)
+                if (racedata::clubKey(team.club) == now && !hasResult(team))
+                    lacking.append(QString("%1 (%2)").arg(team.club, rider.club));
+        }
+    }
+    lacking.removeDuplicates();
+    return lacking;
 }
 
 /// "7 (SUB23 - ELITE)": who had points when they came from one field, a category or a course, into another in the race
@@ -205,6 +241,13 @@ void remarkOnRiders(SeriesRows& rows, const Standings& standings)
     const bool isStageRace = rows.races.back().record.isStageRace(); // the races of a cup are ridden each for itself
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows.remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
+}
+
+void remarkOnTeams(SeriesRows& rows, const Standings& standings)
+{
+    if (const QStringList teams = lackingRaceOfOtherClub(rows.races, standings.teams); !teams.isEmpty())
+        rows.remarks.append(
+            text::teamsLackRaceOfOtherClub.with(teams.join(", "), text::canviarElNomUnClub, text::recomputeStandings));
 }
 
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)

@@ -9,6 +9,8 @@ namespace challenge {
 void demandClassified(SeriesRows& rows, int number);
 
 void remarkOnRiders(SeriesRows& rows, const Standings& standings);
+/// Which teams lack a race as their club had another name in it.
+void remarkOnTeams(SeriesRows& rows, const Standings& standings);
 
 /// In a series by points: who is ranked with riders of another race, group or category. What was so in the races before
 /// `from` has been told.

@@ -172,10 +172,10 @@ QSet<QString> clubsWithThreeCupRiders(const SeriesRows& rows)
     QSet<QString> clubs;
     for (const RaceRows& race : rows.races) {
         for (const RaceRider& rider : race.riders)
-            if (rider.cupClub.isEmpty())
+            if (!rider.isMarkedForCup || rider.club.isEmpty())
                 clubOfCupRider.remove(rider.identity);
             else if (!rider.identity.isEmpty())
-                clubOfCupRider[rider.identity] = racedata::clubKey(rider.cupClub);
+                clubOfCupRider[rider.identity] = racedata::clubKey(rider.club);
         QHash<QString, int> ridersOfClub;
         for (const QString& club : std::as_const(clubOfCupRider))
             if (++ridersOfClub[club] == enough)

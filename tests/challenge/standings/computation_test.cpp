@@ -11,9 +11,11 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/team_table.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
+#include "shell/texts.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
@@ -556,6 +558,43 @@ TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologueAndThoseThatRan
     EXPECT_EQ(standings.teams[2].retirat, Status::arrived);
     EXPECT_EQ(standings.teams[0].retirat, Status::arrived);
     EXPECT_EQ(standings.teams[1].retirat, Status::withdrawn);
+}
+
+TEST_F(Computing, ATeamThatLacksARaceOfAnotherClubIsNamed)
+{
+    const struct {
+        const char* what;
+        const char* clubs[2]; ///< of three riders, in the first race and in the second
+        int remaining; ///< of them, under the first name
+        bool ranksTeams;
+        QStringList named;
+    } cases[] = {
+        {"a new name", {"Vic", "Sant Bru"}, 0, true, {"Sant Bru (Vic)"}},
+        {"one name in capitals", {"Vic", "VIC"}, 0, true, {}},
+        {"two riders have changed their club", {"Vic", "Sant Bru"}, 1, true, {}},
+        {"three went to a team that was there", {"Vic", "Olot"}, 0, true, {}},
+        {"they had no club", {"NO CLUB", "Sant Bru"}, 0, true, {}},
+        {"the race ranked no teams", {"Vic", "Sant Bru"}, 0, false, {}},
+    };
+    for (const auto kind : {Season::Kind::stages, Season::Kind::points})
+        for (int number = 1; const auto& c : cases) {
+            Season season(installation(), kind, QString("%1 Copa %2").arg(number++, 3, 10, QChar('0')).arg(int(kind)));
+            for (const int race : {0, 1}) {
+                std::vector<Rider> riders;
+                for (int bib = 1; bib <= 3; ++bib)
+                    riders.push_back(with(scored(bib, bib, 9),
+                        [&](Rider& rider) { rider.club = c.clubs[bib <= c.remaining ? 0 : race]; }));
+                const int places = race == 1 || c.ranksTeams ? 1 : 0;
+                season.addRace(riders,
+                    {team(c.clubs[race], places, places ? "09:00:00" : ""),
+                        team("Olot", places * 2, places ? "09:01:00" : "")});
+            }
+            QStringList remarks;
+            if (!c.named.isEmpty())
+                remarks.append(text::teamsLackRaceOfOtherClub.with(
+                    c.named.join(", "), text::canviarElNomUnClub, text::recomputeStandings));
+            EXPECT_EQ(computed(season).remarks, remarks) << c.what;
+        }
 }
 
 TEST_F(Computing, ATeamByTimeThatHasLostRidersStandsBehindThoseWithAll)
