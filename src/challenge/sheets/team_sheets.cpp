@@ -62,7 +62,7 @@ QStringList historyByTime(const StandingsPaper& paper, const TeamStanding& team)
 
 struct Scorer {
     QString name;
-    QString category;
+    QString category; ///< empty where the operator has given the team points
     QString club;
     QString result; ///< points or a time
 
@@ -128,7 +128,7 @@ QStringList estadisticaEquip(
             lines << "No hay clasificación por Equipos en esta carrera" << QString(51, u'-');
         else
             lines << "" << race.first() << QString(55, u'-');
-        double points = 0;
+        double ofRiders = 0, byHand = 0;
         RaceTime time;
         int riders = 0;
         for (const QString& line : race.mid(1)) {
@@ -136,22 +136,26 @@ QStringList estadisticaEquip(
             if (!racedata::sameClub(scorer.club, club))
                 continue;
             const double own = platform::parseDecimal(scorer.result).value_or(0);
-            ++riders;
-            points += own;
+            riders += scorer.category.isEmpty() ? 0 : 1;
+            (scorer.category.isEmpty() ? byHand : ofRiders) += own;
             time += RaceTime::parse(scorer.result).value_or(RaceTime());
             lines << "   " + fittedLeft(scorer.name, 25) + QString(10, u' ') + fittedLeft(scorer.category, 5)
                     + endingAt(12, byTime ? scorer.result : oneDecimal(own));
         }
         allTime += time;
         const bool counts = riders >= scorers.minimum;
-        allPoints += counts ? points : 0;
-        if (byTime)
+        const double points = (counts ? ofRiders : 0) + byHand;
+        allPoints += points;
+        if (byTime) {
             lines << endingAt(55, "--------") << endingAt(55, time.text());
-        else
-            lines << endingAt(55, "------")
-                  << (counts ? endingAt(55, oneDecimal(points))
-                             : QString(40, u' ') + text::noEsClassifica.in(paper.language))
-                  << "";
+            continue;
+        }
+        lines << endingAt(55, "------");
+        if (!counts)
+            lines << QString(40, u' ') + text::noEsClassifica.in(paper.language);
+        if (counts || points != 0)
+            lines << endingAt(55, oneDecimal(points));
+        lines << "";
     }
     return lines << ""
                  << (byTime ? text::tempsEquipDurantTotaLaChallenge.in(paper.language) + "  " + allTime.text()

@@ -39,7 +39,7 @@ double inTenths(double number)
 }
 
 /// Those that the classification has counted; where teams are ranked by groups of categories, only those with enough
-/// scoring riders.
+/// scoring riders, or with points by hand.
 std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& columns, int fewest)
 {
     const auto rule = common::TeamRule(race.record.modeEquips);
@@ -50,7 +50,7 @@ std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& column
         return team.*columns.clasificacio > 0 || (team.numeroCorredors > 0 && racedata::isTeam(team.club));
     };
     for (const Team& team : race.teams)
-        if (byGroups ? team.*columns.numeroClas >= fewest : isCounted(team))
+        if (byGroups ? team.*columns.numeroClas >= fewest || team.*columns.punts != 0 : isCounted(team))
             teams.push_back(&team);
     return teams;
 }
@@ -58,7 +58,7 @@ std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& column
 TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& columns, bool byTime)
 {
     TeamResult result;
-    if (common::TeamRule(race.record.modeEquips) == common::TeamRule::groupsByPoints && team.*columns.punts <= 0)
+    if (common::TeamRule(race.record.modeEquips) == common::TeamRule::groupsByPoints && team.*columns.punts == 0)
         return result;
     result.place = team.*columns.clasificacio;
     if (result.place == 0 && team.*columns.punts == 0)

@@ -58,28 +58,30 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
     ScoreLines lines{{titleLine(record), "", titles[Title::teamDetailsByPoints], ""}, {titleLine(record)}};
     for (const TeamScore& score : scores) {
         lines.report << fittedLeft(teamName(score.team), 77) + "Clas   Puntos" << printing::posaGuions(0, width);
-        if (score.unlisted)
+        const double points = score.team.*rules.columns.puntsChallenge;
+        if (score.unlisted && points == 0)
             continue;
         double ofRiders = 0;
         for (const TeamScore::Scorer& scorer : score.scorers) {
             const Rider& rider = scorer.rider;
-            ofRiders += scorer.points;
+            ofRiders += score.ranked ? scorer.points : 0;
             lines.report << blanks(40) + fittedLeft(common::printedName(rider), 25) + blanks(2) + rider.categoria
                     + blanks(2) + figure(QString::number(scorer.place), figures) + blanks(2)
                     + figure(oneDecimal(scorer.points), figures);
             lines.series << seriesLine(rider, oneDecimal(scorer.points));
         }
-        const double points = score.team.*rules.columns.puntsChallenge;
-        if (score.ranked && points != ofRiders) { // the operator has given it some
+        if (points != ofRiders) { // the operator has given it some
             const QString caption = text::furtherPoints.in(language);
             const QString further = oneDecimal(points - ofRiders);
             lines.report << blanks(40) + fittedLeft(caption, 43) + figure(further, figures);
             lines.series << platform::csvLine({caption, "", "", "", score.team.club, score.team.publicitat, further});
         }
         lines.report << blanks(width - figures) + QString(figures, u'-');
-        lines.report << (score.ranked ? blanks(width - figures) + figure(oneDecimal(points), figures)
-                                      : blanks(74) + text::noEsClassifica.in(language))
-                     << "";
+        if (!score.ranked)
+            lines.report << blanks(74) + text::noEsClassifica.in(language);
+        if (score.ranked || points != 0)
+            lines.report << blanks(width - figures) + figure(oneDecimal(points), figures);
+        lines.report << "";
     }
     return lines;
 }

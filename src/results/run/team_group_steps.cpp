@@ -26,13 +26,14 @@ std::vector<Rider> ridersForGroups(const Work& work, TeamRanking ranking)
     return riders;
 }
 
-/// Those with enough riders on the list for one of the classifications.
-std::vector<Team> largeEnough(std::vector<Team> teams, const setup::TeamGroups& groups)
+/// Those with enough riders on the list for one of the classifications, and those with points by hand.
+std::vector<Team> teamsToScore(std::vector<Team> teams, const setup::TeamGroups& groups)
 {
     const int fewest = groups.segona && groups.segona->minimInscrits > 0
         ? std::min(groups.primera.minimInscrits, groups.segona->minimInscrits)
         : groups.primera.minimInscrits;
-    std::erase_if(teams, [fewest](const Team& team) { return team.numeroCorredors < fewest; });
+    std::erase_if(
+        teams, [fewest](const Team& team) { return team.numeroCorredors < fewest && team.puntsAdicionals == 0; });
     return teams;
 }
 
@@ -62,8 +63,7 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
                                            : calculaClassificacioEquips(teams, riders, rules);
     if (!byTime && rules.ranking == TeamRanking::first)
         for (TeamScore& score : scores)
-            if (score.ranked)
-                addPointsByHand(work.settings, score.team);
+            addPointsByHand(work.settings, score.team);
     // The least sum wins only among teams with as many riders.
     const QString mostRiders = "numeroClas" + two + " DESC,";
     const QString first = byTime ? mostRiders + "temps" + two
@@ -153,7 +153,7 @@ void rankTeamsByGroups(Work& work, Brought brought)
     std::vector<Team> all = clubsOf(work, [&](const Rider& r) {
         return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == counted;
     });
-    std::vector<Team> teams = largeEnough(all, groups);
+    std::vector<Team> teams = teamsToScore(all, groups);
     const std::vector<Team> second = rankSecond(work, teams, groups, byTime);
     std::vector<Team> first = rankByGroups(
         work, teams, {groups.primera, firstTeamColumns, TeamRanking::first, groups.perPuntometre}, byTime);

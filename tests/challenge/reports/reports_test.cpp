@@ -668,9 +668,11 @@ TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
 
 TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)
 {
-    const TeamScorers scorers{{{"Cursa 1", "Vidal,Oriol,ELITE,1,\"Vic, CC\",Taller,\"12,5\"",
-                                   "Roca,Marc,SUB23,2,Olot,Taller,9,0", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,7,5"},
-                                  {}, {"Cursa 3", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,30,0"}},
+    const TeamScorers scorers{
+        {{"Cursa 1", "Vidal,Oriol,ELITE,1,\"Vic, CC\",Taller,\"12,5\"", "Roca,Marc,SUB23,2,Olot,Taller,9,0",
+             "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,7,5"},
+            {},
+            {"Cursa 3", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,30,0", "Punts addicionals,,,,\"Vic, CC\",Taller,\"4,0\""}},
         2};
     const Standings standings;
     StandingsPaper paper{standings};
@@ -678,7 +680,7 @@ TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)
     const QStringList points = estadisticaEquip(scorers, "Vic, CC", "Vic, CC", paper);
     EXPECT_EQ(points.first(), "Puntuaciones por corredor en la clasificación por equipos");
     EXPECT_EQ(points.filter("Mas Pau").size(), 2);
-    EXPECT_TRUE(points.last().endsWith(" 20,0")) << points.last().toStdString();
+    EXPECT_TRUE(points.last().endsWith(" 24,0")) << points.last().toStdString();
 
     const TeamScorers timed{
         {{"Cursa 1", "Vidal,Oriol,ELITE,1,Vic,Taller,02:10:05", "Mas,Pau,ELITE,3,Vic,Taller,02:11:00"}}};

@@ -710,6 +710,27 @@ TEST_F(Computing, ATeamPaysOnceForTooFewRidersAndNeverForEnough)
     }
 }
 
+TEST_F(Computing, RankedByGroupsATeamHasThePointsThatItWasGivenWhateverItsRidersBrought)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.equipsDada1 = 2; });
+    const auto byGroups = [](auto& record) { record.modeEquips = int(common::TeamRule::groupsByPoints); };
+    const auto counting = [](int riders, Team team) {
+        team.numeroClas = riders;
+        return team;
+    };
+    const std::vector<Rider> riders = {scored(1, 1, 9)};
+    cup.addRace(riders, {counting(2, team("Vic", 1, "", 20)), counting(0, team("Olot", 0, "", 5))}, byGroups);
+    cup.addRace(riders, {counting(2, team("Vic", 1, "", -3)), counting(0, team("Olot", 0, "", -1))}, byGroups);
+
+    const Standings standings = standingsOf(cup);
+
+    QStringList points;
+    for (const auto& team : classificaEquips(standings, TeamTable::first))
+        points.append(QString("%1 %2").arg(team->club).arg(team->punts));
+    EXPECT_EQ(points, (QStringList{"Vic 17", "Olot 4"}));
+}
+
 TEST_F(Computing, BothTeamClassificationsListTheClubsWithMarkedRiders)
 {
     Season cup(installation(), Season::Kind::points);

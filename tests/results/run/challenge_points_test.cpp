@@ -458,6 +458,51 @@ TEST_F(ChallengePointsTest, PointsByHandCountForTeamsWhoseRidersBringThemTheirs)
     }
 }
 
+TEST_F(ChallengePointsTest, PointsByHandCountForATeamWithTooFewRiders)
+{
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    const auto race = raceOfSeries(3, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    changeRiders(*race, [](Rider& rider) { rider.club = rider.dorsal == 1 ? "B" : "A"; });
+    setup::writeSelection(race->file("seleccion categorias.txt"), {{"1", all}});
+    writeScale(*race, {.places = {10, 8, 7}, .ranges = {}, .bySize = {}, .factor = {}});
+    race->changeRecord(
+        [](common::RegistreCursa& record) { record.modeEquips = int(common::TeamRule::groupsByPoints); });
+    setup::TeamGroups groups;
+    groups.primera = {{{setup::TeamGroups::Points::scratch, 1, 2, all}}, 2, 2};
+    groups.write(setup::teamGroupsFile(*race));
+    ferClassificacioCursa(*race);
+    race->store(common::Change::places,
+        [](platform::Transaction& t) { t.run("UPDATE equips SET puntsAdicionals=5 WHERE club='B'"); });
+    const struct {
+        int entered; ///< riders that a team needs on the list; two must arrive
+        ByHand mode;
+        QStringList points;
+    } cases[] = {
+        {1, ByHand::additional, {"A 15", "B 5"}},
+        {1, ByHand::everything, {"A 0", "B 5"}},
+        {2, ByHand::additional, {"A 15", "B 5"}},
+    };
+    for (const auto& c : cases) {
+        groups.primera.minimInscrits = c.entered;
+        groups.write(setup::teamGroupsFile(*race));
+        race->changeRecord([&](common::RegistreCursa& record) { record.modePuntsEquips = int(c.mode); });
+
+        const auto result = ferClassificacioCursa(*race).front();
+
+        QStringList points;
+        for (const racedata::Team& team : teamsOf(*race))
+            points.append(QString("%1 %2").arg(team.club).arg(team.puntsChallenge));
+        points.sort();
+        EXPECT_EQ(points, c.points);
+        ASSERT_EQ(result.teams.size(), 1u) << "they give no place";
+        EXPECT_EQ(result.teams[0].club, "A");
+        QStringList scorers;
+        for (const printing::ReportText& text : result.texts)
+            scorers += text.lines.filter("Punts addicionals").filter(QRegularExpression("[ \"]5,0"));
+        EXPECT_EQ(scorers.size(), 2) << "in the breakdown and on the series' sheet of the team";
+    }
+}
+
 TEST_F(ChallengePointsTest, WhoWithdrawsAfterARunKeepsNothingThatTheSeriesReads)
 {
     const auto race
