@@ -55,36 +55,36 @@ QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
     return bibs;
 }
 
-/// "C.C. Vallverd (Vallverd)": teams without a result in a race that several of their riders rode for another club.
-QStringList lackingRaceOfOtherClub(const std::vector<RaceRows>& races, const std::vector<TeamStanding>& teams)
+/// For which club each rider rode last, by identity.
+QHash<QString, QString> lastClubs(const std::vector<RaceRows>& races)
 {
-    constexpr int several = 3;
-    QHash<QString, QString> lastClub; // by identity
+    QHash<QString, QString> clubs;
     for (const RaceRows& race : races)
         for (const RaceRider& rider : race.riders)
-            lastClub[rider.identity] = racedata::clubKey(rider.club);
-    lastClub.remove({}); // nobody knows who they are
+            clubs[rider.identity] = racedata::clubKey(rider.club);
+    clubs.remove({}); // nobody knows who they are
+    return clubs;
+}
 
-    QStringList lacking;
-    for (size_t number = 0; number < races.size(); ++number) {
-        const auto hasResult = [=](const TeamStanding& team) {
-            return team.results[number].place > 0 || team.results[number].time > common::RaceTime();
-        };
-        if (std::ranges::none_of(teams, hasResult))
+/// "C.C. Vallverd (Vallverd)": of these teams, which have no result in the race, those with several riders who rode it
+/// for one other club.
+QStringList withRidersOfOtherClub(
+    const std::vector<const TeamStanding*>& teams, const RaceRows& race, const QHash<QString, QString>& lastClubs)
+{
+    constexpr int several = 3;
+    QStringList named;
+    QHash<std::pair<QString, QString>, int> ridersOfBoth;
+    for (const RaceRider& rider : race.riders) {
+        const QString then = racedata::clubKey(rider.club), now = lastClubs.value(rider.identity, then);
+        const bool hasChanged
+            = now != then && rider.result.outcome == Outcome::classified && racedata::isTeam(rider.club);
+        if (!hasChanged || ++ridersOfBoth[{then, now}] != several)
             continue;
-        QHash<std::pair<QString, QString>, int> ridersOfBoth;
-        for (const RaceRider& rider : races[number].riders) {
-            const QString then = racedata::clubKey(rider.club), now = lastClub.value(rider.identity, then);
-            if (rider.result.outcome != Outcome::classified || now == then || !racedata::isTeam(rider.club)
-                || ++ridersOfBoth[{then, now}] != several)
-                continue;
-            for (const TeamStanding& team : teams)
-                if (racedata::clubKey(team.club) == now && !hasResult(team))
-                    lacking.append(QString("%1 (%2)").arg(team.club, rider.club));
-        }
+        for (const TeamStanding* team : teams)
+            if (racedata::clubKey(team->club) == now)
+                named.append(QString("%1 (%2)").arg(team->club, rider.club));
     }
-    lacking.removeDuplicates();
-    return lacking;
+    return named;
 }
 
 /// "7 (SUB23 - ELITE)": who had points when they came from one field, a category or a course, into another in the race
@@ -245,9 +245,20 @@ void remarkOnRiders(SeriesRows& rows, const Standings& standings)
 
 void remarkOnTeams(SeriesRows& rows, const Standings& standings)
 {
-    if (const QStringList teams = lackingRaceOfOtherClub(rows.races, standings.teams); !teams.isEmpty())
+    const QHash<QString, QString> clubs = lastClubs(rows.races);
+    QStringList named;
+    for (size_t race = 0; race < rows.races.size(); ++race) {
+        std::vector<const TeamStanding*> without;
+        for (const TeamStanding& team : standings.teams)
+            if (team.results[race].place == 0 && team.results[race].time == common::RaceTime())
+                without.push_back(&team);
+        if (without.size() < standings.teams.size()) // else it ranked none
+            named += withRidersOfOtherClub(without, rows.races[race], clubs);
+    }
+    named.removeDuplicates();
+    if (!named.isEmpty())
         rows.remarks.append(
-            text::teamsLackRaceOfOtherClub.with(teams.join(", "), text::canviarElNomUnClub, text::recomputeStandings));
+            text::teamsLackRaceOfOtherClub.with(named.join(", "), text::canviarElNomUnClub, text::recomputeStandings));
 }
 
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)

@@ -273,6 +273,15 @@ bool hasTakenPartEnough(const RiderStanding& rider, int percent)
     return races == 1 || tookPart >= racesNeeded(percent, races);
 }
 
+bool hasFinished(const RiderStanding& rider, const common::RegistreChallenge& settings)
+{
+    if (settings.isByTime())
+        return std::ranges::all_of(rider.results, isClassified);
+    const bool needsAllRaces = settings.acabar == u"terminar";
+    return isClassified(rider.results.back())
+        && (!needsAllRaces || std::ranges::all_of(rider.results, &RiderResult::hasPoints));
+}
+
 Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
 {
     const common::RegistreChallenge& settings = rows.settings;
@@ -280,10 +289,7 @@ Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
         return Status::withdrawn;
     if (settings.acabar == u"no terminar")
         return Status::notArrived;
-    const bool isIn = settings.isByTime() ? std::ranges::all_of(rider.results, isClassified)
-                                          : isClassified(rider.results.back())
-            && (settings.acabar != u"terminar" || std::ranges::all_of(rider.results, &RiderResult::hasPoints));
-    return isIn ? Status::arrived : Status::withdrawn;
+    return hasFinished(rider, settings) ? Status::arrived : Status::withdrawn;
 }
 
 /// The first race that he began and did not finish; 0 for none.

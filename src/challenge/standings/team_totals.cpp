@@ -45,24 +45,25 @@ std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& column
     const auto rule = common::TeamRule(race.record.modeEquips);
     const bool byGroups = (common::isByGroups(rule) || rule == common::TeamRule::menAndWomen)
         && !rules::isTeamTimeTrial.holdsFor(race.kind);
-    std::vector<const Team*> teams;
     const auto isCounted = [&](const Team& team) {
+        if (byGroups)
+            return team.*columns.numeroClas >= fewest || team.*columns.punts != 0;
         return team.*columns.clasificacio > 0 || (team.numeroCorredors > 0 && racedata::isTeam(team.club));
     };
+    std::vector<const Team*> teams;
     for (const Team& team : race.teams)
-        if (byGroups ? team.*columns.numeroClas >= fewest || team.*columns.punts != 0 : isCounted(team))
+        if (isCounted(team))
             teams.push_back(&team);
     return teams;
 }
 
 TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& columns, bool byTime)
 {
+    const bool isRankedByPoints = common::TeamRule(race.record.modeEquips) == common::TeamRule::groupsByPoints;
+    if (team.*columns.punts == 0 && (isRankedByPoints || team.*columns.clasificacio == 0))
+        return {};
     TeamResult result;
-    if (common::TeamRule(race.record.modeEquips) == common::TeamRule::groupsByPoints && team.*columns.punts == 0)
-        return result;
     result.place = team.*columns.clasificacio;
-    if (result.place == 0 && team.*columns.punts == 0)
-        return result;
     if (!byTime) {
         result.points = inTenths(team.*columns.punts);
         result.additionalPoints = team.puntsAdicionals;
