@@ -25,19 +25,19 @@ using platform::attempted;
 
 namespace {
 
-std::vector<Rider> withResults(
-    common::Sport sport, const Field& field, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const QHash<int, RiddenLaps>& byBib,
+    const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    std::vector<Rider> riders = field.riders();
-    calculaResultatsVoltes(riders, book, timed, options);
+    calculaResultatsVoltes(riders, byBib, book, timed, options);
     if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
-        tempsParcials(riders, book, timed, options);
+        tempsParcials(riders, byBib, timed, options);
     return riders;
 }
 
-std::vector<Rider> withResults(const LapRace& race)
+std::vector<Rider> withResults(const LapRace& race, const QHash<int, RiddenLaps>& byBib)
 {
-    return withResults(race.race().installation().sport(), race.field(), race.book(), race.timed(), race.options());
+    return withResults(
+        race.race().installation().sport(), race.field().riders(), byBib, race.book(), race.timed(), race.options());
 }
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
@@ -71,33 +71,52 @@ void storeLapsLost(platform::Transaction& transaction)
     transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
 }
 
+/// What a pass tells of its rider.
+struct Marks {
+    int Voltes = 0;
+    int ClasCat = 0;
+};
+using MarksById = QHash<int, Marks>;
+
 /// The laps whose passes do not tell yet how many laps their riders were behind. Those of the lap in work tell it as
-/// the classification does, with the place in the category.
-std::vector<ChangedLap> lapsToMark(const LapRace& race, const QHash<int, int>& categoryPlaces)
+/// the classification does, with the place in the category: `ofRiders` has both.
+std::vector<ChangedLap> lapsToMark(const LapRace& race, const MarksById& ofRiders, const QHash<int, RiddenLaps>& byBib)
 {
     const int inWork = race.voltaActual();
-    const QHash<int, RiddenLaps> byBib = riddenLaps(race);
-    std::vector<ChangedLap> changed;
-    for (int lap = 1; lap <= inWork; ++lap) {
-        const LapPasses& passes = race.book().lap(lap);
-        LapPasses marked = passes;
-        for (size_t i = 0; i < passes.size(); ++i) {
-            const Rider* rider = race.field().buscaCorredor(passes[i].Dorsal, inWork); // of a relay who rides now
-            if (!rider || passes[i].kind() != DadesPas::Kind::rider)
-                continue;
-            if (lap == inWork) {
-                marked[i].ClasCat = categoryPlaces[rider->id];
-                marked[i].Voltes = rider->voltes;
-            } else if (const int ridden = lapEndedWith(passes[i], byBib)) {
-                // The race was in that lap when he came, whatever list the pass stands in.
-                const int ofRace = byBib[passes[i].Dorsal][size_t(ridden - 1)].lap;
-                marked[i].Voltes = std::max(0, std::min(ofRace, race.timed().lapsDue(*rider)) - ridden);
-            }
+    std::map<int, LapPasses> changed;
+    const auto mark = [&](int list, const DadesPas& pass, const Marks& marks) {
+        if (pass.kind() != DadesPas::Kind::rider || (pass.Voltes == marks.Voltes && pass.ClasCat == marks.ClasCat))
+            return;
+        DadesPas& marked = changed.try_emplace(list, race.book().lap(list)).first->second[size_t(pass.Posicio - 1)];
+        marked.Voltes = marks.Voltes;
+        marked.ClasCat = marks.ClasCat;
+    };
+    for (const DadesPas& pass : race.book().lap(inWork))
+        if (const Rider* rider = race.field().buscaCorredor(pass.Dorsal, inWork)) // of a relay who rides now
+            mark(inWork, pass, ofRiders[rider->id]);
+    for (const auto& [dorsal, ridden] : byBib.asKeyValueRange()) {
+        const Rider* rider = race.field().buscaCorredor(dorsal, inWork);
+        int laps = 0;
+        for (const RiddenLap& lap : ridden) {
+            ++laps;
+            // The race was in that lap when he came, whatever list the pass stands in.
+            if (rider && lap.list < inWork)
+                mark(lap.list, *lap.pass,
+                    {std::max(0, std::min(lap.lap, race.timed().lapsDue(*rider)) - laps), lap.pass->ClasCat});
         }
-        if (marked != passes)
-            changed.push_back({lap, std::move(marked)});
     }
-    return changed;
+    std::vector<ChangedLap> laps;
+    for (auto& [list, passes] : changed)
+        laps.push_back({list, std::move(passes)});
+    return laps;
+}
+
+void posaLlocsPassos(LapRace& race, const MarksById& ofRiders)
+{
+    race.changePasses([&](LapBook& book) {
+        book.readAgain(); // another computer may have put laps right since the riders were ranked
+        book.rewrite(lapsToMark(race, ofRiders, riddenLaps(race)));
+    });
 }
 
 /// Screens watch this file: there is a new classification, of the finish, and of which lap. Behind that stand the ids
@@ -157,13 +176,16 @@ QStringList Classification::faClasificacio(Copies copies)
 
 QStringList Classification::classify(Copies copies, std::optional<common::RaceTime> now)
 {
-    QHash<int, int> categoryPlaces;
+    MarksById marks;
+    bool areMarked = false;
     try {
         race_.catchUp();
-        Placing placing(race_, filters_, withResults(race_), now);
+        const QHash<int, RiddenLaps> byBib = riddenLaps(race_);
+        Placing placing(race_, filters_, withResults(race_, byBib), byBib, now);
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
         for (const Rider& rider : placing.riders())
-            categoryPlaces[rider.id] = rider.ClasCat;
+            marks[rider.id] = {rider.voltes, rider.ClasCat};
+        areMarked = !race_.options().categoryPlaces || lapsToMark(race_, marks, byBib).empty();
         Standings standings = placing.list({});
         if (view_.kind != View::Kind::general)
             standings = placing.list(view_);
@@ -180,7 +202,8 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
     Q_EMIT classified(copies);
 
     QStringList complaints;
-    attempted(complaints, [&] { posaLlocsPassos(categoryPlaces); });
+    if (!areMarked)
+        attempted(complaints, [&] { posaLlocsPassos(race_, marks); });
     attempted(complaints, [&] {
         writeRenewable(race_, "voltes negatives.dat",
             negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
@@ -198,7 +221,7 @@ bool Classification::keepsPlacesInVain() const
     const auto now = race_.clock().reading();
     if (expected_.empty() || !now)
         return false;
-    const auto expected = ridersExpected(race_.field().riders(), race_.book(), race_.timed(), race_.options(), *now);
+    const auto expected = ridersExpected(race_.field().riders(), riddenLaps(race_), *now);
     return std::ranges::any_of(expected_, [&](int id) {
         const Rider* rider = race_.field().withId(id);
         return rider && rider->arribada == 0 && std::ranges::count(expected, id, &Rider::id) == 0;
@@ -207,7 +230,8 @@ bool Classification::keepsPlacesInVain() const
 
 Standings Classification::standingsOf(const View& view) const
 {
-    Placing placing(race_, filtersFor(view), withResults(race_), race_.clock().reading());
+    const QHash<int, RiddenLaps> byBib = riddenLaps(race_);
+    Placing placing(race_, filtersFor(view), withResults(race_, byBib), byBib, race_.clock().reading());
     if (race_.options().categoryPlaces)
         placing.posaLlocsCategories();
     if (!view.isRanking())
@@ -237,19 +261,10 @@ void Classification::listAgain()
     Q_EMIT changed();
 }
 
-void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
-{
-    if (race_.options().categoryPlaces && !lapsToMark(race_, categoryPlaces).empty())
-        race_.changePasses([&](LapBook& book) {
-            book.readAgain(); // another computer may have put laps right since the riders were ranked
-            book.rewrite(lapsToMark(race_, categoryPlaces));
-        });
-}
-
 void Classification::actualitzaMasterPas()
 {
     race_.catchUp();
-    std::vector<Rider> riders = withResults(race_);
+    std::vector<Rider> riders = withResults(race_, riddenLaps(race_));
     for (size_t i = 0; i < riders.size(); ++i) {
         const Rider& before = race_.field().riders()[i];
         riders[i].clasificacio = before.clasificacio;
@@ -268,8 +283,10 @@ void Classification::storeEveryRace(platform::Transaction& transaction) const
         const Field field(transaction, timed);
         LapBook book(timed.files);
         actualitzaVoltesInscrits(book, field);
-        field.storeResults(transaction,
-            withResults(event.installation().sport(), field, book, timed, LapOptions::of(event, timed, book)));
+        const LapOptions options = LapOptions::of(event, timed, book);
+        const auto byBib = riddenLaps(field.riders(), book, timed, options);
+        field.storeResults(
+            transaction, withResults(event.installation().sport(), field.riders(), byBib, book, timed, options));
     }
 }
 

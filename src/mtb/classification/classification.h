@@ -59,7 +59,6 @@ private:
     QStringList classify(Copies copies, std::optional<common::RaceTime> now);
     void beginRace();
     Filters filtersFor(const View& view) const;
-    void posaLlocsPassos(const QHash<int, int>& categoryPlaces);
     void storeEveryRace(platform::Transaction& transaction) const;
     void endResults(platform::Transaction& transaction) const;
 

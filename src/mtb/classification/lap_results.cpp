@@ -200,10 +200,9 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
     return laps;
 }
 
-void calculaResultatsVoltes(
-    std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+void calculaResultatsVoltes(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
+    const TimedRace& timed, const LapOptions& options)
 {
-    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     const int lap = lapInWork(riders, byBib, book, options);
     const std::map<int, int> winners = finishesOfWinners(riders, byBib, timed);
     const RidersOfLap riding(riders, timed, book.voltaActual());
@@ -220,10 +219,8 @@ void calculaResultatsVoltes(
     putUntimedBehind(riders, byBib);
 }
 
-std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, RaceTime now)
+std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, RaceTime now)
 {
-    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     std::vector<Rider> expected;
     if (!isOfAnotherDay(now, byBib))
         std::ranges::copy_if(riders, std::back_inserter(expected),
@@ -269,9 +266,9 @@ racedata::LapsRiddenOn lapsRiddenOn(
     return riddenOn;
 }
 
-void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+void tempsParcials(
+    std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed, const LapOptions& options)
 {
-    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
     for (Rider& rider : riders) {
         rider.tempsTotals.clear();
         auto legs = passesByLap(byBib.value(rider.dorsal), timed.lapsDue(rider), options);

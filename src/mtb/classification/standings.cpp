@@ -110,8 +110,8 @@ setup::CategorySelection eachCategoryAlone(const TimedRace& timed)
     return selection;
 }
 
-Placing::Placing(
-    const LapRace& race, const Filters& filters, std::vector<Rider> riders, std::optional<common::RaceTime> now)
+Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders,
+    const QHash<int, RiddenLaps>& byBib, std::optional<common::RaceTime> now)
     : race_(race)
     , filters_(filters)
     , riders_(std::move(riders))
@@ -139,7 +139,7 @@ Placing::Placing(
             && (rider.voltes > 0 || race.timed().lapsDue(rider) < race.timed().laps);
     };
     if (now && std::ranges::any_of(riders_, hasArrivedEarly))
-        expected_ = ridersExpected(riders_, race.book(), race.timed(), race.options(), *now);
+        expected_ = ridersExpected(riders_, byBib, *now);
 }
 
 bool Placing::passesFilters(const Rider& rider) const

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/values/ordering.h"
+#include "mtb/classification/ridden_laps.h"
 #include "mtb/race/lap_race.h"
 #include "platform/text/text.h"
 #include "setup/categories/category_selection.h"
@@ -53,12 +54,13 @@ setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 
 /// Ranks the riders of a race. Each list that is a ranking leaves its places in `riders()`.
 ///
-/// `now` is what the clock of the race reads. Riders who are laps behind come in first in the last lap: the places of
-/// those who are still likely to beat them stay free. Without it the race is over.
+/// `byBib` are the laps that they have ridden, and `now` is what the clock of the race reads. Riders who are laps
+/// behind come in first in the last lap: the places of those who are still likely to beat them stay free. Without a
+/// time the race is over.
 class Placing {
 public:
     Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders,
-        std::optional<common::RaceTime> now = {});
+        const QHash<int, RiddenLaps>& byBib = {}, std::optional<common::RaceTime> now = {});
 
     /// `ClasCat`, by the race's selection of categories, or without one category by category. Returns the titles of
     /// those whose leader has ridden all his laps.

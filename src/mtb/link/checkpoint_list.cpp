@@ -57,7 +57,7 @@ CheckpointReport CheckpointReport::of(const LapRace& race, const QStringList& no
     for (const QString& entry : noted)
         listed.push_back(leadingNumber(entry));
     std::vector<Rider> riders = race.field().riders();
-    calculaResultatsVoltes(riders, race.book(), race.timed(), race.options());
+    calculaResultatsVoltes(riders, riddenLaps(race), race.book(), race.timed(), race.options());
     std::set<int> inOrder, riding;
     for (const Rider& rider : riders) {
         if (chooses && rider.numCursa != numCursa)

@@ -466,7 +466,7 @@ TEST_F(LapClassification, WhomTheWinnerOfAnotherGroupHasLappedRidesOnToHisOwnFin
         EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:2");
         EXPECT_EQ(std::pair(stored(3).voltes, stored(3).tempsTotal), std::pair(0, QString("00:17:00")));
         std::vector<Rider> riders = race_->field().riders();
-        tempsParcials(riders, race_->book(), race_->timed(), race_->options());
+        tempsParcials(riders, riddenLaps(*race_), race_->timed(), race_->options());
         EXPECT_EQ(riders[2].tempsTotals, "00:09:30-00:07:30-");
     }
 
@@ -1114,7 +1114,7 @@ TEST_F(LapClassification, LegsAreTheTimesBetweenPasses)
 {
     rideTwoGroups();
     std::vector<Rider> riders = race_->field().riders();
-    tempsParcials(riders, race_->book(), race_->timed(), race_->options());
+    tempsParcials(riders, riddenLaps(*race_), race_->timed(), race_->options());
     EXPECT_EQ(riders[0].tempsTotals, "00:10:00-00:10:05-00:09:55-");
     EXPECT_EQ(riders[2].tempsTotals, "00:11:30-00:11:30-        -");
     EXPECT_EQ(riders[3].tempsTotals, "00:15:00-        -        -");
