@@ -66,23 +66,29 @@ QHash<QString, QString> lastClubs(const std::vector<RaceRows>& races)
     return clubs;
 }
 
-/// "C.C. Vallverd (Vallverd)": of these teams, which have no result in the race, those with several riders who rode it
-/// for one other club.
+/// "C.C. Vallverd (Vallverd)": of these teams, which have no result in the race, those whose riders rode it for one
+/// other club. Two may have left that club, where somebody still rides for it.
 QStringList withRidersOfOtherClub(
     const std::vector<const TeamStanding*>& teams, const RaceRows& race, const QHash<QString, QString>& lastClubs)
 {
-    constexpr int several = 3;
-    QStringList named;
-    QHash<std::pair<QString, QString>, int> ridersOfBoth;
+    QSet<QString> remaining;
+    std::map<std::pair<QString, QString>, std::vector<const RaceRider*>> changed;
     for (const RaceRider& rider : race.riders) {
+        if (rider.result.outcome != Outcome::classified || !racedata::isTeam(rider.club))
+            continue;
         const QString then = racedata::clubKey(rider.club), now = lastClubs.value(rider.identity, then);
-        const bool hasChanged
-            = now != then && rider.result.outcome == Outcome::classified && racedata::isTeam(rider.club);
-        if (!hasChanged || ++ridersOfBoth[{then, now}] != several)
+        if (now == then)
+            remaining.insert(then);
+        else
+            changed[{then, now}].push_back(&rider);
+    }
+    QStringList named;
+    for (const auto& [clubs, riders] : changed) {
+        if (riders.size() < (remaining.contains(clubs.first) ? 3 : 2))
             continue;
         for (const TeamStanding* team : teams)
-            if (racedata::clubKey(team->club) == now)
-                named.append(QString("%1 (%2)").arg(team->club, rider.club));
+            if (racedata::clubKey(team->club) == clubs.second)
+                named.append(QString("%1 (%2)").arg(team->club, riders.front()->club));
     }
     return named;
 }

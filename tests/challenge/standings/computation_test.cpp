@@ -564,12 +564,14 @@ TEST_F(Computing, ATeamThatLacksARaceOfAnotherClubIsNamed)
 {
     const struct {
         const char* what;
-        const char* clubs[2]; ///< of three riders, in the first race and in the second
+        const char* clubs[2]; ///< of the riders, in the first race and in the second
         int remaining; ///< of them, under the first name
         bool ranksTeams;
         QStringList named;
+        int riders = 3;
     } cases[] = {
         {"a new name", {"Vic", "Sant Bru"}, 0, true, {"Sant Bru (Vic)"}},
+        {"a new name for two", {"Vic", "Sant Bru"}, 0, true, {"Sant Bru (Vic)"}, 2},
         {"one name in capitals", {"Vic", "VIC"}, 0, true, {}},
         {"two riders have changed their club", {"Vic", "Sant Bru"}, 1, true, {}},
         {"three went to a team that was there", {"Vic", "Olot"}, 0, true, {}},
@@ -581,7 +583,7 @@ TEST_F(Computing, ATeamThatLacksARaceOfAnotherClubIsNamed)
             Season season(installation(), kind, QString("%1 Copa %2").arg(number++, 3, 10, QChar('0')).arg(int(kind)));
             for (const int race : {0, 1}) {
                 std::vector<Rider> riders;
-                for (int bib = 1; bib <= 3; ++bib)
+                for (int bib = 1; bib <= c.riders; ++bib)
                     riders.push_back(with(scored(bib, bib, 9),
                         [&](Rider& rider) { rider.club = c.clubs[bib <= c.remaining ? 0 : race]; }));
                 const int places = race == 1 || c.ranksTeams ? 1 : 0;
