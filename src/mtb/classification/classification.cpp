@@ -25,7 +25,7 @@ using platform::attempted;
 
 namespace {
 
-std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const QHash<int, RiddenLaps>& byBib,
+std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const LapsByBib& byBib,
     const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     calculaResultatsVoltes(riders, byBib, book, timed, options);
@@ -34,7 +34,7 @@ std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, c
     return riders;
 }
 
-std::vector<Rider> withResults(const LapRace& race, const QHash<int, RiddenLaps>& byBib)
+std::vector<Rider> withResults(const LapRace& race, const LapsByBib& byBib)
 {
     return withResults(
         race.race().installation().sport(), race.field().riders(), byBib, race.book(), race.timed(), race.options());
@@ -80,7 +80,7 @@ using MarksById = QHash<int, Marks>;
 
 /// The laps whose passes do not tell yet how many laps their riders were behind. Those of the lap in work tell it as
 /// the classification does, with the place in the category: `ofRiders` has both.
-std::vector<ChangedLap> lapsToMark(const LapRace& race, const MarksById& ofRiders, const QHash<int, RiddenLaps>& byBib)
+std::vector<ChangedLap> lapsToMark(const LapRace& race, const MarksById& ofRiders, const LapsByBib& byBib)
 {
     const int inWork = race.voltaActual();
     std::map<int, LapPasses> changed;
@@ -180,7 +180,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
     bool areMarked = false;
     try {
         race_.catchUp();
-        const QHash<int, RiddenLaps> byBib = riddenLaps(race_);
+        const LapsByBib byBib = riddenLaps(race_);
         Placing placing(race_, filters_, withResults(race_, byBib), byBib, now);
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
         for (const Rider& rider : placing.riders())
@@ -230,7 +230,7 @@ bool Classification::keepsPlacesInVain() const
 
 Standings Classification::standingsOf(const View& view) const
 {
-    const QHash<int, RiddenLaps> byBib = riddenLaps(race_);
+    const LapsByBib byBib = riddenLaps(race_);
     Placing placing(race_, filtersFor(view), withResults(race_, byBib), byBib, race_.clock().reading());
     if (race_.options().categoryPlaces)
         placing.posaLlocsCategories();

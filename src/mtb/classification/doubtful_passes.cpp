@@ -27,7 +27,7 @@ struct Course {
 
 class Courses {
 public:
-    Courses(const LapRace& race, const QHash<int, RiddenLaps>& byBib)
+    Courses(const LapRace& race, const LapsByBib& byBib)
     {
         std::map<Laps, std::vector<RaceTime>> taken;
         for (auto&& [dorsal, ridden] : byBib.asKeyValueRange()) {
@@ -113,7 +113,7 @@ private:
 };
 
 /// It has a time, and is not just typed twice in a moment.
-bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const QHash<int, RiddenLaps>& byBib)
+bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const LapsByBib& byBib)
 {
     const auto time = seenAt(pass);
     const Rider* rider = race.field().buscaCorredor(pass.Dorsal, list);
@@ -137,7 +137,7 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     if (isCopiedFromPaper || !areLapsAlike)
         return {};
 
-    const QHash<int, RiddenLaps> byBib = riddenLaps(race);
+    const LapsByBib byBib = riddenLaps(race);
     const Courses courses(race, byBib);
     std::vector<DoubtfulPass> doubtful;
     for (const Course& course : courses.all()) {

@@ -40,8 +40,7 @@ void takePass(Rider& rider, const DadesPas& pass, const QString& withoutTime)
 }
 
 /// Which lap the race is in; where one list holds all passes, that of its head.
-int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
-    const LapOptions& options)
+int lapInWork(const std::vector<Rider>& riders, const LapsByBib& byBib, const LapBook& book, const LapOptions& options)
 {
     if (!options.singleEntry)
         return book.voltaActual();
@@ -69,8 +68,7 @@ bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
 
 /// By group, the order of the lap with which its winner has come in. Whoever heads the list of his last lap leads the
 /// race, though one of his passes may be missing: else he was lapped, and that list was opened too early.
-std::map<int, int> finishesOfWinners(
-    const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed)
+std::map<int, int> finishesOfWinners(const std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed)
 {
     std::map<int, int> finishes;
     const auto arrives = [&](int group, int order) {
@@ -130,7 +128,7 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
 }
 
 /// On another day the clock goes through the same hours again. That of a chip reader may be a little ahead of it.
-bool isOfAnotherDay(RaceTime now, const QHash<int, RiddenLaps>& byBib)
+bool isOfAnotherDay(RaceTime now, const LapsByBib& byBib)
 {
     return std::ranges::any_of(byBib, [latest = now + RaceTime::ofSeconds(60)](const RiddenLaps& ridden) {
         return !ridden.empty() && ridden.back().seen > latest;
@@ -148,7 +146,7 @@ bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
 
 /// Each list counts its places from 1. Of riders with the same laps, whoever has passed last in an earlier one comes
 /// first.
-void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
+void numberThroughLaps(std::vector<Rider>& riders, const LapsByBib& byBib)
 {
     const auto lastPass = [&](const Rider& rider) {
         const auto ridden = byBib.constFind(rider.dorsal);
@@ -167,7 +165,7 @@ void numberThroughLaps(std::vector<Rider>& riders, const QHash<int, RiddenLaps>&
 }
 
 /// Where times are taken at all, a pass without one must not come before them.
-void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
+void putUntimedBehind(std::vector<Rider>& riders, const LapsByBib& byBib)
 {
     const auto isUntimed
         = [](const RiddenLaps& ridden) { return !ridden.empty() && ridden.back().pass->Temps.isEmpty(); };
@@ -200,7 +198,7 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
     return laps;
 }
 
-void calculaResultatsVoltes(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
+void calculaResultatsVoltes(std::vector<Rider>& riders, const LapsByBib& byBib, const LapBook& book,
     const TimedRace& timed, const LapOptions& options)
 {
     const int lap = lapInWork(riders, byBib, book, options);
@@ -219,7 +217,7 @@ void calculaResultatsVoltes(std::vector<Rider>& riders, const QHash<int, RiddenL
     putUntimedBehind(riders, byBib);
 }
 
-std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, RaceTime now)
+std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapsByBib& byBib, RaceTime now)
 {
     std::vector<Rider> expected;
     if (!isOfAnotherDay(now, byBib))
@@ -249,7 +247,7 @@ racedata::LapsRiddenOn lapsRiddenOn(
     endless.laps = std::numeric_limits<int>::max();
     LapOptions unasked = options; // behind the last lap nobody asks whether another one begins
     unasked.warnsOfLapChange = options.warnsOfLapChange && book.voltaActual() < timed.laps;
-    const QHash<int, RiddenLaps> byBib = riddenLaps(ridingOn, book, endless, unasked);
+    const LapsByBib byBib = riddenLaps(ridingOn, book, endless, unasked);
     const LapPace pace(riders, book, options);
     racedata::LapsRiddenOn riddenOn;
     for (const Rider& rider : riders) {
@@ -267,7 +265,7 @@ racedata::LapsRiddenOn lapsRiddenOn(
 }
 
 void tempsParcials(
-    std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed, const LapOptions& options)
+    std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed, const LapOptions& options)
 {
     for (Rider& rider : riders) {
         rider.tempsTotals.clear();

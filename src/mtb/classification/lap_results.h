@@ -2,8 +2,7 @@
 #include "mtb/classification/ridden_laps.h"
 #include "racedata/laps/lap_field.h"
 
-/// The riders' results, from nothing but the passes. Nothing is read or stored here. `byBib` are the laps of all
-/// riders.
+/// The riders' results, from nothing but the passes. Nothing is read or stored here.
 namespace mtb {
 
 /// With penalty and bonuses, unless they count elsewhere.
@@ -17,13 +16,12 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
 /// last pass, and his status: arrived once he has all his laps or has passed behind the winner of his group, or so
 /// shortly ahead of him that nobody can tell. Places and gaps are taken away. Of a relay team only the member who rides
 /// the lap in work has results.
-void calculaResultatsVoltes(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
+void calculaResultatsVoltes(std::vector<Rider>& riders, const LapsByBib& byBib, const LapBook& book,
     const TimedRace& timed, const LapOptions& options);
 
 /// Those of the riders, who have their results, that are on their last lap and likely to come in. `now` is what the
 /// clock of the race reads.
-std::vector<Rider> ridersExpected(
-    const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, common::RaceTime now);
+std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapsByBib& byBib, common::RaceTime now);
 
 /// Whoever is laps behind comes in first in the last lap, and so does a shorter race that stands in one list with a
 /// longer one: the places of those who will beat them stay free.
@@ -36,7 +34,7 @@ racedata::LapsRiddenOn lapsRiddenOn(
 /// In a triathlon or duathlon each lap is a leg: `tempsTotals` gets "hh:mm:ss-" for each, blanks where a pass is
 /// missing.
 void tempsParcials(
-    std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const TimedRace& timed, const LapOptions& options);
+    std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed, const LapOptions& options);
 
 /// A line for each rider who has more passes than he can have ridden laps: bib, laps due, laps behind.
 QStringList negativeLaps(

@@ -4,7 +4,6 @@
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
-#include <map>
 #include <ranges>
 
 namespace mtb {
@@ -40,8 +39,8 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
         last[rider.dorsal] = offsetOf(rider);
     std::vector<RaceTime> firstLaps, laps, again;
     int empty = 0;
-    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        const LapPasses& passes = book.lap(listed);
+    for (int list = 1; list <= book.voltaActual(); ++list) {
+        const LapPasses& passes = book.lap(list);
         const bool isEmpty = std::ranges::none_of(
             passes, [&](const DadesPas& pass) { return pass.counts() && last.contains(pass.Dorsal); });
         std::vector<RaceTime> taken;
@@ -63,7 +62,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
             std::ranges::copy(taken, std::back_inserter(firstLaps.empty() ? firstLaps : laps));
         } else {
             const RaceTime fastest = taken.empty() ? common::wholeDay : std::ranges::min(taken);
-            behindEmptyLists_[listed] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
+            behindEmptyLists_[list] = {empty, RaceTime(fastest.thousandths() / (empty + 1))};
             empty = 0;
         }
     }
@@ -81,12 +80,13 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     if (2 * laps.size() < firstLaps.size())
         std::ranges::copy(firstLaps, std::back_inserter(laps));
     if (laps.empty())
-        std::ranges::transform(behindEmptyLists_, std::back_inserter(laps), &Gap::lap);
+        for (const auto& [next, gap] : behindEmptyLists_)
+            laps.push_back(gap.lap);
     if (!laps.empty())
         fastLap_ = fastOf(std::move(laps));
 }
 
-bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& ridden) const
+bool LapPace::isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden) const
 {
     DadesPas last = *ridden.back().pass;
     if (last.time() && !options_.packs)
@@ -95,15 +95,18 @@ bool LapPace::isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& r
         || (ridden.size() > 1
             && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))
         return false;
-    const auto next = nextSeen(listed, read);
-    const auto wasToldLate = [&](const RiddenLap& lap) { return lap.list > listed && lap.seen == next; };
+    const auto next = nextSeen(list, read);
+    const auto wasToldLate = [&](const RiddenLap& lap) { return lap.list > list && lap.seen == next; };
     return !next || std::ranges::any_of(ridden, wasToldLate) || isLap(*next - *seenAt(read));
 }
 
-int LapPace::lapsUnrecordedAhead(int listed) const
+int LapPace::lapsUnrecordedUntil(int list) const
 {
-    const Gap gap = behindEmptyLists_.value(listed);
-    return isLap(gap.lap) ? gap.emptyLists : 0;
+    int laps = 0;
+    for (const auto& [next, gap] : behindEmptyLists_)
+        if (next <= list && isLap(gap.lap))
+            laps += gap.emptyLists;
+    return laps;
 }
 
 bool LapPace::isLapBetween(const DadesPas& earlier, const DadesPas& later) const
@@ -157,9 +160,9 @@ RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
     return fastest;
 }
 
-std::optional<RaceTime> LapPace::nextSeen(int listed, const DadesPas& read) const
+std::optional<RaceTime> LapPace::nextSeen(int list, const DadesPas& read) const
 {
-    for (int lap = listed + 1; lap <= book_.voltaActual(); ++lap)
+    for (int lap = list + 1; lap <= book_.voltaActual(); ++lap)
         if (const int place = placeOfBib(book_.lap(lap), read.Dorsal))
             if (const DadesPas* next = book_.at({lap, place}); next != &read) // it may stand in a later list itself
                 return seenAt(*next);
@@ -188,8 +191,8 @@ TypedAgain::TypedAgain(
         last[rider.dorsal] = {&ofGroup[group], offsetOf(rider)};
     }
     // A lap may also end in a pass that does not count, as nobody had opened its list.
-    for (int listed = 1; listed <= book.voltaActual(); ++listed)
-        for (const DadesPas& pass : book.lap(listed)) {
+    for (int list = 1; list <= book.voltaActual(); ++list)
+        for (const DadesPas& pass : book.lap(list)) {
             const auto rider = last.find(pass.Dorsal);
             const auto time = seenAt(pass);
             if (!time || rider == last.end()
@@ -238,8 +241,8 @@ LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace
     };
     QHash<int, Progress> byBib;
     QHash<int, std::vector<RaceTime>> taken;
-    for (int listed = 1; listed <= book.voltaActual(); ++listed)
-        for (const DadesPas& pass : book.lap(listed)) {
+    for (int list = 1; list <= book.voltaActual(); ++list)
+        for (const DadesPas& pass : book.lap(list)) {
             const auto time = seenAt(pass);
             Progress& rider = byBib[pass.Dorsal];
             const bool isTypedTwice = !pass.counts() && rider.last && isTooSoon(options, time, *rider.last);

@@ -3,6 +3,8 @@
 
 #include <QSet>
 
+#include <map>
+
 /// Whether somebody who passes again has ridden a lap, or was typed or read once too often. How long the others need
 /// for a lap tells.
 namespace mtb {
@@ -18,11 +20,11 @@ public:
     /// `ridden` are the rider's laps until then. Who only rolls back over the mat, or whose bib was typed for another
     /// one, is there in less than two thirds of a fast lap, or passes again as soon; or he would have ridden a fifth
     /// faster than he ever has, his first lap aside.
-    bool isFurtherLap(const DadesPas& read, int listed, const RiddenLaps& ridden) const;
+    bool isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden) const;
 
-    /// In how many laps just ahead of that list nobody was recorded. A list is empty, too, when the wrong pass that
-    /// had opened it was deleted; but then the riders are in the next one a single lap later.
-    int lapsUnrecordedAhead(int listed) const;
+    /// In how many laps ahead of that list nobody was recorded. A list is empty, too, when the wrong pass that had
+    /// opened it was deleted; but then the riders are in the next one a single lap later.
+    int lapsUnrecordedUntil(int list) const;
 
     /// Two thirds of a fast lap at least.
     bool isLap(common::RaceTime taken) const;
@@ -44,7 +46,7 @@ private:
     /// shorter or longer than the others.
     common::RaceTime fastLapOf(const RiddenLaps& ridden) const;
     /// When the bib was read next, in the lists behind that one.
-    std::optional<common::RaceTime> nextSeen(int listed, const DadesPas& read) const;
+    std::optional<common::RaceTime> nextSeen(int list, const DadesPas& read) const;
 
     struct Gap {
         int emptyLists = 0;
@@ -63,7 +65,7 @@ private:
     const LapBook& book_;
     const LapOptions& options_;
     QHash<int, Ridden> ridden_;
-    QHash<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
+    std::map<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_, fastFirstLap_;
 };
 

@@ -139,7 +139,7 @@ struct ListedPass {
     int list; ///< in which it stands
     const DadesPas* pass;
     bool isPutRight = false;
-    int listed = list; ///< the one that was in work when he came
+    int inWork = list; ///< the one that was in work when he came
 };
 
 /// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
@@ -157,14 +157,15 @@ std::vector<ListedPass> passesInOrder(
         for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
+            const auto seen = seenAt(pass);
             if (const auto timed = misplaced.timed.find(&pass); timed != misplaced.timed.end()) {
-                passes.push_back({*seenAt(pass), seenAt(pass), list, &pass, true, timed->second});
+                passes.push_back({*seen, seen, list, &pass, true, timed->second});
                 continue;
             }
             const auto came = misplaced.mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
             if (!options.withoutTimes)
                 behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, latest), came.value_or(behind));
-            passes.push_back({behind, seenAt(pass), list, &pass});
+            passes.push_back({behind, seen, list, &pass});
         }
     std::ranges::reverse(passes);
     std::ranges::stable_sort(passes, {}, &ListedPass::time);
@@ -189,22 +190,23 @@ public:
 
     int lapsDue(int dorsal) const { return courses_.value(dorsal).due; }
 
-    /// The next lap of a rider, in the list `listed`; he has so many `laps` with it. True when he has finished.
-    bool take(const DadesPas& pass, int listed, int laps)
+    /// The next lap of a rider, who came while that list was in work; he has so many `laps` with it. True when he has
+    /// finished.
+    bool take(const DadesPas& pass, int inWork, int laps)
     {
         const Course course = courses_.value(pass.Dorsal);
         if (laps >= course.due && course.endsRace) {
             winners_.emplace(course.start, &pass);
             wonGroups_.insert(course.start.first);
             if (pace_.hasSurelyFinished(pass, course.due))
-                decided_.emplace(course.start, listed);
+                decided_.emplace(course.start, inWork);
         }
         if (laps < course.due && isLevelWithWinner(pass)) {
             mayRideOn_.insert(pass.Dorsal);
         } else {
             mayRideOn_.remove(pass.Dorsal);
             const auto decided = decided_.find(course.start);
-            if (decided != decided_.end() && listed >= decided->second)
+            if (decided != decided_.end() && inWork >= decided->second)
                 home_.insert(pass.Dorsal);
         }
         if (laps >= course.due || wonGroups_.contains(course.start.first))
@@ -287,20 +289,25 @@ QSet<int> bibsThatOpenNoLap(
         || book.voltaActual() >= timed.laps)
         return {};
     const LapPasses& passes = book.lap(book.voltaActual());
+    QHash<int, const DadesPas*> laps; // by bib
+    for (const DadesPas& pass : passes)
+        if (pass.counts() && !laps.contains(pass.Dorsal))
+            laps.insert(pass.Dorsal, &pass);
+    QSet<int> passedAgain;
+    for (const DadesPas& pass : passes)
+        if (const DadesPas* lap = laps.value(pass.Dorsal); lap && !isTooSoon(options, seenAt(pass), *lap))
+            passedAgain.insert(pass.Dorsal);
     struct Group {
         int passed = 0;
         QSet<int> again;
     };
     QHash<int, Group> groups;
     for (const Rider& rider : riders) {
-        const int place = placeOfBib(passes, rider.dorsal);
-        if (place == 0 || rider.retirat == Status::withdrawn)
+        if (!laps.contains(rider.dorsal) || rider.retirat == Status::withdrawn)
             continue;
         Group& group = groups[timed.groupOf(rider)];
         ++group.passed;
-        if (std::ranges::any_of(passes, [&](const DadesPas& pass) {
-                return pass.Dorsal == rider.dorsal && !isTooSoon(options, seenAt(pass), passes[size_t(place - 1)]);
-            }))
+        if (passedAgain.contains(rider.dorsal))
             group.again.insert(rider.dorsal);
     }
     QSet<int> bibs;
@@ -321,7 +328,7 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
     return last;
 }
 
-QHash<int, RiddenLaps> riddenLaps(
+LapsByBib riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     const int lastOfRace = lastLapOfRace(riders, timed);
@@ -335,14 +342,14 @@ QHash<int, RiddenLaps> riddenLaps(
     Finish finish(riders, timed, pace);
     const QSet<int> openingNoLap = bibsThatOpenNoLap(riders, book, timed, options);
 
-    QHash<int, RiddenLaps> byBib;
-    const auto isFurtherLap = [&](const DadesPas& read, int listed) {
+    LapsByBib byBib;
+    const auto isFurtherLap = [&](const DadesPas& read, int inWork) {
         const auto ridden = byBib.constFind(read.Dorsal);
         if (ridden == byBib.cend() || (ridden->back().isFinish && !finish.mayRideOn(read.Dorsal))
-            || (listed == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
+            || (inWork == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
             return false;
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
-                        : pace.isFurtherLap(read, listed, *ridden);
+                        : pace.isFurtherLap(read, inWork, *ridden);
     };
     // Who may be home has ridden on if he passes again a whole lap later.
     const auto rollsBackOverMat = [&](const DadesPas& read) {
@@ -351,30 +358,31 @@ QHash<int, RiddenLaps> riddenLaps(
         return finish.mayBeHome(read.Dorsal) && ridden->back().lap >= due && int(ridden->size()) < due
             && pace.isLessThanLapBetween(*ridden->back().pass, read);
     };
-    // Until each list: a winner lacks these laps too. Legs differ too much to tell an empty list from a leg that nobody
-    // was recorded in.
-    std::vector<int> missedByAll(size_t(book.voltaActual()) + 1);
-    for (int listed = 1; listed <= book.voltaActual() && !legTimes; ++listed)
-        missedByAll[size_t(listed)] = missedByAll[size_t(listed - 1)] + pace.lapsUnrecordedAhead(listed);
     QHash<int, int> lastList; // in which each bib has passed
     int order = 0;
-    for (const auto& [time, seen, list, passed, isPutRight, listed] : passesInOrder(riders, book, options, pace)) {
-        const DadesPas& pass = *passed;
+    for (const ListedPass& listed : passesInOrder(riders, book, options, pace)) {
+        const DadesPas& pass = *listed.pass;
+        const int inWork = listed.inWork;
         const bool isLap
-            = (pass.counts() || isPutRight) && (options.singleEntry || lastList.value(pass.Dorsal) != listed);
-        if ((!isLap && !isFurtherLap(pass, listed)) || rollsBackOverMat(pass))
+            = (pass.counts() || listed.isPutRight) && (options.singleEntry || lastList.value(pass.Dorsal) != inWork);
+        if ((!isLap && !isFurtherLap(pass, inWork)) || rollsBackOverMat(pass))
             continue;
         RiddenLaps& ridden = byBib[pass.Dorsal];
         ridden.reserve(size_t(book.voltaActual()));
-        if (typedAgain.has(pass.Dorsal, seen, ridden))
+        if (typedAgain.has(pass.Dorsal, listed.seen, ridden))
             continue;
-        lastList[pass.Dorsal] = listed;
-        const int lap = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : listed, int(ridden.size()) + 1);
+        lastList[pass.Dorsal] = inWork;
+        const int laps = int(ridden.size()) + 1;
+        const int lap = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : inWork, laps);
         const bool ridesOn
             = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
-        if (ridesOn && !finish.isHome(pass.Dorsal))
-            ridden.push_back({&pass, seen, list, lap, ++order,
-                finish.take(pass, listed, int(ridden.size()) + 1 + missedByAll[size_t(listed)])});
+        if (!ridesOn || finish.isHome(pass.Dorsal))
+            continue;
+        // A winner lacks these laps too. Legs differ too much to tell an empty list from a leg that nobody was recorded
+        // in.
+        const int missedByAll = legTimes ? 0 : pace.lapsUnrecordedUntil(inWork);
+        const bool isFinish = finish.take(pass, inWork, laps + missedByAll);
+        ridden.push_back({&pass, listed.seen, listed.list, lap, ++order, isFinish});
     }
     for (RiddenLaps& ridden : byBib)
         if (!ridden.empty())
@@ -382,16 +390,18 @@ QHash<int, RiddenLaps> riddenLaps(
     return byBib;
 }
 
-QHash<int, RiddenLaps> riddenLaps(const LapRace& race)
+LapsByBib riddenLaps(const LapRace& race)
 {
     return riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
 }
 
-int lapEndedWith(const DadesPas& pass, const QHash<int, RiddenLaps>& byBib)
+int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib)
 {
-    const RiddenLaps ridden = byBib.value(pass.Dorsal);
-    const auto found = std::ranges::find(ridden, &pass, &RiddenLap::pass);
-    return found == ridden.end() ? 0 : int(found - ridden.begin()) + 1;
+    const auto ridden = byBib.constFind(pass.Dorsal);
+    if (ridden == byBib.cend())
+        return 0;
+    const auto found = std::ranges::find(*ridden, &pass, &RiddenLap::pass);
+    return found == ridden->end() ? 0 : int(found - ridden->begin()) + 1;
 }
 
 bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,

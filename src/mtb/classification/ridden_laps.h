@@ -21,21 +21,23 @@ struct RiddenLap {
 
 /// Those of one rider, in their order.
 using RiddenLaps = std::vector<RiddenLap>;
+/// Those of all riders. They point into the book.
+using LapsByBib = QHash<int, RiddenLaps>;
 
 /// The last lap that anybody has to ride; 0 when no laps are set.
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 
-/// Of each bib. A race that has been shortened on the way ends where it now ends: what a rider rode on after that is
+/// A race that has been shortened on the way ends where it now ends: what a rider rode on after that is
 /// not among them. A repeated read is a lap too when it lies as far as a lap behind his last one and ahead of his next:
 /// whoever is faster than the lists are opened stands in one of them twice. In the lap in work it is none while the
-/// official, who was asked, has opened no other. They point into the book.
-QHash<int, RiddenLaps> riddenLaps(
+/// official, who was asked, has opened no other.
+LapsByBib riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
-QHash<int, RiddenLaps> riddenLaps(const LapRace& race);
+LapsByBib riddenLaps(const LapRace& race);
 
-/// Which of his laps the rider has ended with that pass, from 1; 0 for none. `byBib` are the laps of all riders.
-int lapEndedWith(const DadesPas& pass, const QHash<int, RiddenLaps>& byBib);
+/// Which of his laps the rider has ended with that pass, from 1; 0 for none.
+int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib);
 
 /// True when a rider who had all his laps passes again a whole lap later.
 bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,

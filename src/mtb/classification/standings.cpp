@@ -110,8 +110,8 @@ setup::CategorySelection eachCategoryAlone(const TimedRace& timed)
     return selection;
 }
 
-Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders,
-    const QHash<int, RiddenLaps>& byBib, std::optional<common::RaceTime> now)
+Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders, const LapsByBib& byBib,
+    std::optional<common::RaceTime> now)
     : race_(race)
     , filters_(filters)
     , riders_(std::move(riders))

@@ -59,8 +59,8 @@ setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 /// time the race is over.
 class Placing {
 public:
-    Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders,
-        const QHash<int, RiddenLaps>& byBib = {}, std::optional<common::RaceTime> now = {});
+    Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders, const LapsByBib& byBib = {},
+        std::optional<common::RaceTime> now = {});
 
     /// `ClasCat`, by the race's selection of categories, or without one category by category. Returns the titles of
     /// those whose leader has ridden all his laps.

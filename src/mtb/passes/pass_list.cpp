@@ -30,7 +30,7 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
     const bool severalInOneList = race.options().singleEntry && race.timed().laps > 1;
     const auto isRepeated = [](const DadesPas& pass) { return pass.kind() == DadesPas::Kind::repeated; };
     // Of most lists it is not worth counting everybody's laps.
-    const auto ridden = std::ranges::any_of(passes, isRepeated) ? riddenLaps(race) : QHash<int, RiddenLaps>();
+    const auto ridden = std::ranges::any_of(passes, isRepeated) ? riddenLaps(race) : LapsByBib();
     QHash<int, int> laps;
     QHash<int, const DadesPas*> last;
     for (const DadesPas& pass : passes) {
