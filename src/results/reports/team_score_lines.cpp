@@ -61,6 +61,8 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
         const double points = score.team.*rules.columns.puntsChallenge;
         if (score.unlisted && points == 0)
             continue;
+        // The series counts whoever has enough scorers, and doesn't ask how many riders were on the list.
+        const bool isLargeEnough = score.team.numeroCorredors >= rules.groups.minimInscrits;
         double ofRiders = 0;
         for (const TeamScore::Scorer& scorer : score.scorers) {
             const Rider& rider = scorer.rider;
@@ -68,7 +70,8 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
             lines.report << blanks(40) + fittedLeft(common::printedName(rider), 25) + blanks(2) + rider.categoria
                     + blanks(2) + figure(QString::number(scorer.place), figures) + blanks(2)
                     + figure(oneDecimal(scorer.points), figures);
-            lines.series << seriesLine(rider, oneDecimal(scorer.points));
+            if (isLargeEnough)
+                lines.series << seriesLine(rider, oneDecimal(scorer.points));
         }
         if (points != ofRiders) { // the operator has given it some
             const QString caption = text::furtherPoints.in(language);

@@ -474,16 +474,18 @@ TEST_F(ChallengePointsTest, PointsByHandCountForATeamWithTooFewRiders)
     race->store(common::Change::places,
         [](platform::Transaction& t) { t.run("UPDATE equips SET puntsAdicionals=5 WHERE club='B'"); });
     const struct {
-        int entered; ///< riders that a team needs on the list; two must arrive
+        int entered, arrived; ///< riders that a team needs
         ByHand mode;
         QStringList points;
+        int linesOfSeries; ///< that add up to the points of B, or are too few to count
     } cases[] = {
-        {1, ByHand::additional, {"A 15", "B 5"}},
-        {1, ByHand::everything, {"A 0", "B 5"}},
-        {2, ByHand::additional, {"A 15", "B 5"}},
+        {1, 2, ByHand::additional, {"A 15", "B 5"}, 2},
+        {1, 2, ByHand::everything, {"A 0", "B 5"}, 2},
+        {2, 1, ByHand::additional, {"A 15", "B 5"}, 1},
     };
     for (const auto& c : cases) {
         groups.primera.minimInscrits = c.entered;
+        groups.primera.puntuen = c.arrived;
         groups.write(setup::teamGroupsFile(*race));
         race->changeRecord([&](common::RegistreCursa& record) { record.modePuntsEquips = int(c.mode); });
 
@@ -496,10 +498,13 @@ TEST_F(ChallengePointsTest, PointsByHandCountForATeamWithTooFewRiders)
         EXPECT_EQ(points, c.points);
         ASSERT_EQ(result.teams.size(), 1u) << "they give no place";
         EXPECT_EQ(result.teams[0].club, "A");
-        QStringList scorers;
-        for (const printing::ReportText& text : result.texts)
-            scorers += text.lines.filter("Punts addicionals").filter(QRegularExpression("[ \"]5,0"));
-        EXPECT_EQ(scorers.size(), 2) << "in the breakdown and on the series' sheet of the team";
+        QStringList byHand, ofSeries;
+        for (const printing::ReportText& text : result.texts) {
+            byHand += text.lines.filter("Punts addicionals").filter(QRegularExpression("[ \"]5,0"));
+            ofSeries += text.lines.filter(",B,");
+        }
+        EXPECT_EQ(byHand.size(), 2) << "in the breakdown and on the series' sheet of the team";
+        EXPECT_EQ(ofSeries.size(), c.linesOfSeries);
     }
 }
 
