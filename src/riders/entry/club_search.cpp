@@ -6,8 +6,10 @@
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/clubs.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
 #include "riders/other_stages.h"
+#include "riders/texts.h"
 
 #include <algorithm>
 
@@ -39,11 +41,11 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
     return clubs;
 }
 
-void canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to)
+int canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to)
 {
-    racedata::canviaClub(transaction, table.name(), from, to);
+    const int riders = racedata::canviaClub(transaction, table.name(), from, to);
     if (!table.isRace())
-        return;
+        return riders;
     racedata::canviaNomEquip(transaction, from, to);
     racedata::canviaNomEquip(table.race()->folder(), from, to);
     // Its riders too: the first stage takes no list from the others, and would find no team for them.
@@ -57,14 +59,26 @@ void canviaClub(platform::Transaction& transaction, const RiderTable& table, con
         racedata::canviaNomEquip(platform::folderOf(path), from, to);
         there.commit();
     }
+    return riders;
 }
 
-void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
+QString whoseSponsorStays(const RiderTable& table, const QString& from, const QString& to)
+{
+    if (racedata::sameClub(from, to))
+        return {};
+    const int riders = racedata::countRows(
+        table.database(), table.name(), racedata::Condition::club(to) && racedata::Condition::sponsor(from));
+    return riders > 0 ? text::sponsorStays.with(from, riders, text::canviarLaPublicitatUnClub.trimmed()) : QString();
+}
+
+int fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
     const QString& into)
 {
+    int riders = 0;
     for (const FoundClub& club : clubs)
         if (club.club != into)
-            canviaClub(transaction, table, club.club, into);
+            riders += canviaClub(transaction, table, club.club, into);
+    return riders;
 }
 
 }

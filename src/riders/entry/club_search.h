@@ -26,9 +26,12 @@ struct FoundClub {
 /// In the order of the names sought.
 std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& search);
 
-/// Every rider of the club gets another one, whatever his category; what a race knows of the club stays with it.
-void canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to);
-void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
+/// Every rider of the club gets another one, whatever his category; what a race knows of the club stays with it. The
+/// number of riders.
+int canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to);
+/// Of riders whose sponsor is still called as their club was: a remark, or nothing.
+QString whoseSponsorStays(const RiderTable& table, const QString& from, const QString& to);
+int fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
     const QString& into);
 
 }

@@ -44,7 +44,8 @@ Answer Operator::answer(QWidget* window, const Question& question)
 std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& question)
 {
     const BoxReply reply = showQuestionBox(window,
-        {question.text, question.shown, question.title, {Answer::ok, Answer::cancel}, Answer::ok}, question.preset);
+        {question.text, question.shown, question.title, {Answer::ok, Answer::cancel}, Answer::ok}, question.preset,
+        question.longest);
     return reply.answer == Answer::ok ? std::optional(reply.typed) : std::nullopt;
 }
 

@@ -31,6 +31,7 @@ struct TextQuestion {
     QString preset = {};
     QString title = {};
     QString shown = {}; ///< the text with its values; the bare text when empty
+    std::optional<int> longest = {}; ///< letters that the box takes
 };
 
 struct FileQuestion {

@@ -52,7 +52,8 @@ Band* bandOf(const QWidget* opener, const Question& question)
 
 class QuestionBox : public QDialog {
 public:
-    QuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed)
+    QuestionBox(
+        QWidget* opener, const Question& question, const std::optional<QString>& proposed, std::optional<int> longest)
         : QDialog(opener)
         , answer_(question.answers.back())
     {
@@ -72,6 +73,7 @@ public:
             content->addWidget(entry_ = named(new QLineEdit(*proposed), "answer"));
         addAnswers(content, question);
         if (entry_) {
+            entry_->setMaxLength(longest.value_or(entry_->maxLength()));
             entry_->selectAll();
             entry_->setFocus();
         }
@@ -144,12 +146,13 @@ private:
 
 }
 
-BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed)
+BoxReply showQuestionBox(
+    QWidget* opener, const Question& question, const std::optional<QString>& proposed, std::optional<int> longest)
 {
     const QPointer<QWidget> window = opener ? opener->window() : nullptr;
     const QPointer<QWidget> front = windowInFront();
     // Not on the stack: it is deleted with its opener, should that go first.
-    const QPointer<QuestionBox> box = new QuestionBox(window, question, proposed);
+    const QPointer<QuestionBox> box = new QuestionBox(window, question, proposed, longest);
     centreOverOpener(*box);
     takeKeysFromTheStart(*box);
     box->exec();

@@ -9,8 +9,9 @@ struct BoxReply {
     QString typed;
 };
 
-/// Waits for the answer. With `proposed` there is a box to type in. Esc gives the last answer, and so
-/// does an opener that closes meanwhile.
-BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed = {});
+/// Waits for the answer. With `proposed` there is a box to type in, which takes `longest` letters. Esc gives the last
+/// answer, and so does an opener that closes meanwhile.
+BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed = {},
+    std::optional<int> longest = {});
 
 }

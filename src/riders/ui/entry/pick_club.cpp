@@ -4,6 +4,7 @@
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/entries/clubs.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
@@ -134,14 +135,14 @@ private:
 class ClubChanger : public FormSelEquips {
 public:
     ClubChanger(QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search,
-        platform::Reply<> closed)
+        platform::Reply<ManyChanged> changed)
         : FormSelEquips(opener, tables, search, actionOf(change))
         , change_(change)
-        , changed_(tables.listed)
-        , closed_(std::move(closed))
+        , listed_(tables.listed)
+        , changed_(std::move(changed))
     {
     }
-    ~ClubChanger() override { closed_(); }
+    ~ClubChanger() override { changed_(outcome_); }
 
 private:
     static const platform::Text& actionOf(ClubChange change)
@@ -171,7 +172,8 @@ private:
             break;
         case ClubChange::fusio:
             if (confirmsFor(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003))
-                table().store([&](auto& transaction) { fusionaClubs(transaction, table(), clubs(), club.club); });
+                outcome_ = storeMany(
+                    table(), [&](auto& transaction) { return fusionaClubs(transaction, table(), clubs(), club.club); });
             break;
         case ClubChange::unificacio:
             if (confirmsFor(text::compteContinuaCanviaraTotesPublicitats,
@@ -185,8 +187,8 @@ private:
     QString newName(
         const platform::Text& question, const platform::Text& title, const FoundClub& club, const QString& now)
     {
-        const auto answer
-            = platform::askForText(this, {question, now, title + "  " + club.club, question + "  " + club.club});
+        const auto answer = platform::askForText(
+            this, {question, now, title + "  " + club.club, question + "  " + club.club, racedata::clubWidth});
         return answer.value_or(QString()).trimmed().toUpper();
     }
 
@@ -197,21 +199,25 @@ private:
 
     void rename(const FoundClub& club, const QString& name)
     {
-        if (!name.isEmpty())
-            changed_.store([&](auto& transaction) { canviaClub(transaction, changed_, club.club, name); });
+        if (name.isEmpty())
+            return;
+        outcome_
+            = storeMany(listed_, [&](auto& transaction) { return canviaClub(transaction, listed_, club.club, name); });
+        outcome_.remarks.append(whoseSponsorStays(listed_, club.club, name));
     }
 
     void giveSponsor(const FoundClub& club, const QString& sponsor)
     {
         if (!sponsor.isEmpty())
-            changed_.store([&](auto& transaction) {
-                racedata::posaPublicitat(transaction, changed_.name(), club.club, search().categories, sponsor);
+            outcome_ = storeMany(listed_, [&](auto& transaction) {
+                return racedata::posaPublicitat(transaction, listed_.name(), club.club, search().categories, sponsor);
             });
     }
 
     ClubChange change_;
-    RiderTable changed_;
-    platform::Reply<> closed_;
+    RiderTable listed_;
+    ManyChanged outcome_;
+    platform::Reply<ManyChanged> changed_;
 };
 
 }
@@ -224,10 +230,10 @@ platform::Window& pickClub(QWidget* opener, const ClubTables& tables, const Club
     return *picker;
 }
 
-void changeClub(
-    QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search, platform::Reply<> closed)
+void changeClub(QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search,
+    platform::Reply<ManyChanged> changed)
 {
-    platform::Window::open(new ClubChanger(opener, change, tables, search, std::move(closed)));
+    platform::Window::open(new ClubChanger(opener, change, tables, search, std::move(changed)));
 }
 
 }

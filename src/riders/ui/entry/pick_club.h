@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/ui/windows/window.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/entry/club_search.h"
 
 #include <optional>
@@ -28,8 +29,8 @@ enum class ClubChange {
 /// The change goes to `tables.listed`, whichever table the club was chosen from; only clubs are
 /// merged where they are shown. Names change in all of it, sponsors for the riders of the
 /// categories searched. In the last two `other` is the challenge's master, behind a button, and
-/// only the button "Canviar" changes anything.
-void changeClub(
-    QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search, platform::Reply<> closed);
+/// only the button "Canviar" changes anything. Answers once, with nobody when nothing was changed.
+void changeClub(QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search,
+    platform::Reply<ManyChanged> changed);
 
 }

@@ -190,7 +190,12 @@ void changeClubs(const ListDesk& desk, ClubChange change, const QString& text)
     if (!asksForName && desk.list.setting().record.isInSeries())
         tables.other = RiderTable(racedata::masterOfSeries(desk.table().race()->folderAround()),
             std::make_shared<racedata::Masters>(desk.installation));
-    changeClub(desk.window, change, tables, search, {desk.window, [desk] { desk.changed(); }});
+    changeClub(desk.window, change, tables, search, {desk.window, [desk](const ManyChanged& many) {
+                                                         desk.changed();
+                                                         if (many.riders > 0)
+                                                             desk.window->report(
+                                                                 text::ridersChanged.with(many.riders), many.remarks);
+                                                     }});
 }
 
 void askForClub(const ListDesk& desk, ClubChange change, const QString& proposed)

@@ -139,6 +139,27 @@ TEST_F(PickersTest, ASponsorChosenInAnotherTableGoesToTheRidersOfTheList)
     EXPECT_EQ(cercaClubs(general(), {ClubSearch::By::club, "masq"}).at(0).publicitat, "FORN");
 }
 
+TEST_F(PickersTest, WhoRenamesAClubHearsWhoseSponsorStillHasTheOldName)
+{
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET publicitat=club WHERE cognom1='MUÑOZ'"); });
+    const std::pair<const char*, QString> cases[] = {
+        {"C.C. MAS", {}}, // in capitals it is the same name
+        {"Penya Mas", text::sponsorStays.with("C.C. MAS", 1, text::canviarLaPublicitatUnClub)},
+    };
+    for (const auto& [name, remark] : cases) {
+        test::Clerk clerk;
+        clerk.enters(text::opcioCanviaraNomClubTotsCorredors, name);
+        ManyChanged changed;
+        changeClub(&opener_, ClubChange::nom, {general()}, {ClubSearch::By::club, "mas"},
+            {&opener_, [&](const ManyChanged& many) { changed = many; }});
+        test::opened("FormSelEquips");
+        test::press(Qt::Key_Return);
+        test::waitUntil([&] { return changed.riders > 0; });
+        EXPECT_EQ(changed.riders, 2);
+        EXPECT_EQ(changed.remarks.join(QString()), remark);
+    }
+}
+
 TEST_F(PickersTest, EveryOrderEndsInThatOfTheNames)
 {
     auto riders = cercaCorredors(general(), {RiderSearch::By::cognom, "mu"});
