@@ -66,7 +66,8 @@ void remarkOnNamesakes(SeriesRows& rows, const std::vector<RiderStanding>& rider
             const QStringList bibs = {QString::number(other->dorsal), QString::number(rider.dorsal)};
             if (other->identity == rider.identity)
                 remark(rows, text::ridersWithSameIdentity, race, bibs);
-            else if (!std::exchange(isNamed[key], true))
+            else if (!race.record.isStageRace()
+                && !std::exchange(isNamed[key], true)) // a tour knows them by their bibs
                 remark(rows, text::ridersWithSameName, race, bibs);
         }
     }

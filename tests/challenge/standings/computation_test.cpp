@@ -167,6 +167,11 @@ TEST_F(Computing, NamesakesOfARaceAreTwoPeopleUnlessANumberSaysOtherwise)
     EXPECT_EQ(after.remarks.filter("dorsals 1"),
         (QStringList{
             text::ridersWithSameName.with(race, "10, 20"), text::ridersWithSameIdentity.with(first, "12, 13")}));
+
+    Season tour(installation(), Season::Kind::stages, "001 Volta");
+    for (int stage = 0; stage < 2; ++stage)
+        tour.addRace({sotomayor(timed(10, 1, "01:00:00"), "ELITE"), sotomayor(timed(11, 2, "01:00:10"), "ELITE")});
+    EXPECT_EQ(computed(tour).remarks, QStringList()) << "all stages know them by their bibs";
 }
 
 TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeFurther)

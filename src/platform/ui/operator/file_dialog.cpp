@@ -62,7 +62,10 @@ public:
 protected:
     void accept() override
     {
-        if (const QString typed = name() ? name()->text() : QString(); typed.mid(1, 2) == u":\\")
+        QString typed = name() ? name()->text() : QString();
+        if (typed.size() == 2 && typed.endsWith(u':'))
+            typed += u'\\'; // "C:" is no name for a file
+        if (typed.mid(1, 2) == u":\\")
             name()->setText(realPath(typed) + (isFolder(typed) ? "/" : ""));
         // On the way to a typed path Qt has selected the folders that it leads through, and would open one of them.
         if (auto* files = findChild<QTreeView*>("treeView"); files && name() && name()->text().contains(u'/'))

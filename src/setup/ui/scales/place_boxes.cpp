@@ -24,6 +24,8 @@ PlaceBoxes::PlaceBoxes(const ScaleTask& task)
     numberWidth_ = fontMetrics().horizontalAdvance("000");
     boxWidth_ = fontMetrics().horizontalAdvance(whole_ ? "000" : "000000") + 16;
     setMinimumWidth(columns_ * (numberWidth_ + boxWidth_ + 2 * grid_->spacing()));
+    addBox(); // the others follow it when Tab is pressed, before what the window has behind them
+    setCount(0);
 }
 
 void PlaceBoxes::addBox()
@@ -39,6 +41,7 @@ void PlaceBoxes::addBox()
     grid_->addWidget(box, place / columns_, place % columns_ * 2 + 1);
     if (place > 0) {
         platform::NumberBox* before = boxes_.back();
+        setTabOrder(before, box);
         const auto follow = [before, box] { box->setLimits(0, before->number()); };
         on(before, &QLineEdit::textChanged, this, follow);
         follow();

@@ -125,6 +125,8 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
     EXPECT_TRUE(confirms(&window, text::working));
     types("5\t7\n"); // with a slip to the Tab key
     EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
+    types("1234\n");
+    EXPECT_EQ(askForText(&window, {.text = text::working, .longest = 3}), "123");
 }
 
 TEST(Dialogs, AFileIsChosenByItsWholePathToo)
@@ -147,6 +149,14 @@ TEST(Dialogs, AFileIsChosenByItsWholePathToo)
     for (const char* folder : {"C:\\copies", "C:\\altres"})
         for (const QString& path : {real, QString("C:\\copies\\arribada.csv"), QString("../copies/arribada.csv")})
             EXPECT_EQ(chosenByTyping(folder, path), real) << folder << " " << path.toStdString();
+
+    QTimer::singleShot(0, [] {
+        QWidget* dialog = QApplication::activeModalWidget();
+        test::waitUntil([&] { return dialog->isActiveWindow(); });
+        test::type(*dialog, "fileNameEdit", "C:\nnova\n");
+    });
+    EXPECT_EQ(
+        askForFile(&window, {.text = text::working, .folder = "C:\\copies", .toWrite = true}), realPath("C:\\nova"));
 }
 
 TEST(Dialogs, AWindowThatClosesBelowItsQuestionOutlivesTheHandlerThatAsked)

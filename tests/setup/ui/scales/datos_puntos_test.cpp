@@ -100,6 +100,18 @@ TEST_F(DatosPuntosTest, WhatDoesNotFitIsRefusedAtItsBoxAndTheRestStays)
     }
 }
 
+TEST_F(DatosPuntosTest, TheTabKeyLeadsThroughThePlacesBeforeTheRanges)
+{
+    QWidget& window = open(prizeTask(race_->folder(), {generalIndividual, {}}, "Cursa", race_->database().path()));
+    test::type(window, "Text1", "2\n");
+    QStringList boxes;
+    for (int key = 0; key < 3; ++key) {
+        boxes << QApplication::focusWidget()->objectName();
+        test::press(Qt::Key_Tab);
+    }
+    EXPECT_EQ(boxes, (QStringList{"Text2(0)", "Text2(1)", "Check1(0)"}));
+}
+
 TEST_F(DatosPuntosTest, ARangeBeginsBehindThePlacesAndOnlyWhenTheyArePaid)
 {
     const ScaleTask task = prizeTask(race_->folder(), {generalIndividual, {}}, "Cursa", race_->database().path());
