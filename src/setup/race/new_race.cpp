@@ -115,9 +115,11 @@ QString neighbourOf(const common::Race& race)
     return place < 0 || races.size() == 1 ? QString() : joined(race.folderAround(), races[place > 0 ? place - 1 : 1]);
 }
 
+/// An empty one where there is none.
 RegistreCursa recordIn(const QString& folder)
 {
-    return RegistreCursa::read(platform::readBytes(joined(folder, files::raceRecord)).value_or(QByteArray()));
+    const auto bytes = platform::readBytes(joined(folder, files::raceRecord));
+    return bytes && bytes->size() >= RegistreCursa::length ? RegistreCursa::read(*bytes) : RegistreCursa();
 }
 
 bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& race)
@@ -137,10 +139,11 @@ void takeCategorySelection(const common::Race& race)
         platform::copyFile(selection, race.file(files::categorySelection));
 }
 
-/// How the nearest stage before it ranks its teams that has any and can choose among the same ways.
-std::optional<common::TeamRule> teamRuleOfStagesBefore(const common::Race& race)
+/// How the other stages rank their teams, as far as they have any and can choose among the same ways: the one that was
+/// stored last, whose record lies in the tour's folder too, else the nearest before it.
+std::optional<common::TeamRule> teamRuleOfTour(const common::Race& race)
 {
-    for (const QString& folder : common::earlierRaces(race.folder())) {
+    for (const QString& folder : QStringList(race.folderAround()) + common::earlierRaces(race.folder())) {
         const RegistreCursa stage = recordIn(folder);
         const auto rule = common::TeamRule(stage.modeEquips);
         const bool lacksGroups = common::isByGroups(rule) && !platform::exists(teamGroupsFile(race));
@@ -161,7 +164,7 @@ void keepRulesOfTour(common::Race& race, TieBreaks rules, const Occasion& before
         if (presetForChangedType(before, folders) != preset)
             rules.opcioGeneral = usual->opcioGeneral;
         if (!offerTheSameTeamRules(before, now))
-            rules.tipusEquips = int(teamRuleOfStagesBefore(race).value_or(usual->teamRule())) - 1;
+            rules.tipusEquips = int(teamRuleOfTour(race).value_or(usual->teamRule())) - 1;
     }
     rules.write(tieBreakFile(race.folder()));
     RaceRules::settle(race);

@@ -54,7 +54,8 @@ bool othersRankTeams(const common::Race& race)
     return std::ranges::any_of(common::raceFolderNames(race.folderAround()), [&](const QString& name) {
         const QString path = platform::joined(platform::joined(race.folderAround(), name), files::raceRecord);
         const auto bytes = platform::readBytes(path);
-        return bytes && name != platform::nameOf(race.folder()) && !common::RegistreCursa::read(*bytes).senseClasEquips;
+        return name != platform::nameOf(race.folder()) && bytes && bytes->size() >= common::RegistreCursa::length
+            && !common::RegistreCursa::read(*bytes).senseClasEquips;
     });
 }
 

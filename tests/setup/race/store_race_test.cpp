@@ -432,8 +432,11 @@ TEST_F(StoreRaceTest, AStageOfAnotherTypeKeepsTheRulesOfItsTour)
     valorsCursaNova(*second, test::unexpected);
     EXPECT_EQ(becomes(*second, RaceType::sprintsPerPunts), TeamRule::placesOfThree);
     EXPECT_EQ(rulesOf(*second).opcioGeneral, 3);
-    EXPECT_EQ(becomes(*second, RaceType::contrarrellotgeEquips), TeamRule::timesOfTwo) << "as the stage before";
+    EXPECT_EQ(becomes(*second, RaceType::contrarrellotgeEquips), TeamRule::timesOfTwo);
     EXPECT_EQ(rulesOf(*second), rules);
+    becomes(*second, RaceType::sprintsPerPunts);
+    desaDadesCursa(*second, RaceEntries::of(*second));
+    EXPECT_EQ(becomes(*second, RaceType::linea), TeamRule::timesOfTwo) << "as the stage before";
 }
 
 TEST_F(StoreRaceTest, ANewRaceOfASeriesHasTheRulesInForceThatItShows)
