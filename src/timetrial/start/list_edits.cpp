@@ -53,6 +53,16 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
     return remarks.join(u' ');
 }
 
+/// Whoever has arrived may start again. Gives the same.
+QString takeStart(const Trial& trial, Starter& starter)
+{
+    const int serie = trial.serieActual();
+    starter.setStart(serie, {});
+    starter.markStarted(serie, false);
+    const auto time = starter.time({serie});
+    return time && !trial.track() ? text::timeStaysWithoutStart.with(starter.dorsal, trial.shown(time)) : QString();
+}
+
 /// Of riders whom the chronometer saw leave, but for those who left together with the one at `from`.
 std::vector<std::pair<Starter*, RaceTime>> seenStartsBehind(const StartList& list, int serie, size_t from)
 {
@@ -140,7 +150,7 @@ QString moveInStartList(Trial& trial, int id, int target)
     trial.change([&](Starters& starters, platform::Transaction&) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        remark = takeCapturedArrivals(trial, *moved);
+        remark = QString(takeCapturedArrivals(trial, *moved) + u' ' + takeStart(trial, *moved)).trimmed();
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -150,7 +160,6 @@ QString moveInStartList(Trial& trial, int id, int target)
             list.insert(list.begin() + std::ptrdiff_t(place), moved);
             racedata::numera(list, serie);
         }
-        moved->setStart(serie, {});
     });
     return remark;
 }

@@ -44,6 +44,16 @@ bool areStartsGivenBy(const Trial& trial, RaceTime first, const racedata::StartI
     });
 }
 
+/// Whoever is still to ride, also he who starts again: his time counts from a start that he has no longer. Who was
+/// timed without one, or had his time typed, stays so.
+bool lacksStart(const Starter& starter, int serie)
+{
+    const auto time = starter.time({serie});
+    const auto arrival = starter.arrival({serie});
+    const bool isToRide = !time || (arrival && arrival != time);
+    return isToRide && !starter.start(serie) && starter.retirat != racedata::Status::withdrawn;
+}
+
 /// New start times would be the same for all who have one.
 bool areStartsAsStored(const Trial& trial)
 {
@@ -273,7 +283,7 @@ QStringList dorsalsWithoutStart(const Trial& trial)
     if (trial.track() || std::ranges::none_of(list, [&](const Row& row) { return row->start(serie).has_value(); }))
         return dorsals;
     for (const Row& row : list)
-        if (!row->start(serie) && !row->time({serie}) && row->retirat != racedata::Status::withdrawn)
+        if (lacksStart(*row, serie))
             dorsals.append(QString::number(row->dorsal));
     return dorsals;
 }

@@ -172,9 +172,11 @@ QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Start
 {
     if (!former || former == now.arrival(trial.at()))
         return doubtAbout(trial, now);
+    if (now.time(trial.at()))
+        return QString(text::arrivalWasReplaced.with(now.dorsal, trial.shown(former)) + u' ' + doubtAbout(trial, now))
+            .trimmed();
     const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
-    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : lost;
-    return remark.with(now.dorsal, trial.shown(former));
+    return lost.with(now.dorsal, trial.shown(former));
 }
 
 QString remarkOnReturn(racedata::Status former, const Starter& now)

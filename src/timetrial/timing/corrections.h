@@ -32,7 +32,7 @@ QString followChips(Trial& trial);
 
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);
-/// The same, or which arrival he has no longer: it may be that of a mistyped bib.
+/// The same, and which arrival he has no longer: it may be that of a mistyped bib.
 QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now);
 /// With his time he counts again, though the official may have meant another bib. Empty unless he had withdrawn.
 QString remarkOnReturn(racedata::Status former, const Starter& now);

@@ -319,6 +319,52 @@ TEST_F(TheStartList, LacksNobodyWhoHasLeftTheRaceOnAnEarlierDay)
     EXPECT_FALSE(lacksStarts(*trial_));
 }
 
+TEST_F(TheStartList, NamesWhoeverStartsAgainUntilHeHasAStartOrAnotherArrival)
+{
+    const struct {
+        const char* what;
+        std::function<void()> prepare;
+    } cases[] = {
+        {"alone", [&] { makeRace(4); }},
+        {"in groups",
+            [&] { makeRace(4, Type::contrarrellotgeGrups, [](auto& record) { record.corredorsPerSortida = 2; }); }},
+        {"teams",
+            [&] {
+                makeRace(4, Type::contrarrellotgeEquips);
+                sql("UPDATE master SET club='Club '||dorsal");
+            }},
+        {"downhill", [&] { makeDownhill(4); }},
+    };
+    const auto ridesTwice = [this] {
+        const Row rider = trial_->startList().at(2);
+        const int dorsal = rider->dorsal;
+        finish(dorsal, "00:20:00");
+        const QString time = trial_->shown(trial_->starting(dorsal)->time(trial_->at()));
+        EXPECT_EQ(whoLacksStart(*trial_), QString());
+
+        EXPECT_EQ(moveInStartList(*trial_, rider->id, 0), text::timeStaysWithoutStart.with(dorsal, time));
+        EXPECT_EQ(whoLacksStart(*trial_), text::startsAreToBeTyped.with(dorsal));
+        EXPECT_EQ(finish(dorsal, "00:40:00").remark,
+            text::arrivalWasReplaced.with(dorsal, trial_->shown(at("00:20:00"))) + u' '
+                + text::timeWithoutStart.with(dorsal));
+        EXPECT_EQ(whoLacksStart(*trial_), QString()) << "he has arrived, and was named";
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        c.prepare();
+        begin();
+        ridesTwice();
+    }
+    for (const int dorsal : {1, 3, 4})
+        finish(dorsal, "00:30:00");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    timekeeper_->reopen();
+    desaDadesCRI(*trial_, {at("12:00:00"), at("00:01:00"), {}, 0, false, {}});
+    recalculaTempsSortida(*trial_);
+    SCOPED_TRACE("second run");
+    ridesTwice();
+}
+
 TEST_F(TheStartList, GivesARiderWhoIsInsertedLateTheTimeThatWasCapturedForHim)
 {
     makeRace(3);

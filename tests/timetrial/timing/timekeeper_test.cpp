@@ -321,6 +321,18 @@ TEST_F(Timing, AStartThatIsGivenToItsRiderAfterwardsCorrectsAllHisTimes)
     EXPECT_EQ(storedOf(1, "tempsSortida,temps"), "00:01:20:450|00:18:39") << "it was somebody else's";
 }
 
+TEST_F(Timing, WhoStartsAgainIsTimedFromTheStartThatIsSeenThen)
+{
+    makeRace(3);
+    begin();
+    line(" 0002 C0  00:01:00.2000 00");
+    finish(2, "00:20:00");
+    moveInStartList(*trial_, trial_->starting(2)->id, 0);
+    EXPECT_EQ(line(" 0002 C0  00:30:00.0000 00").remark, text::arrivalWasLost.with(2, "00:20:00:00"));
+    finish(2, "00:50:00");
+    EXPECT_EQ(storedOf(2, "temps,retirat"), "00:20:00|");
+}
+
 TEST_F(Timing, AnArrivalThatWasGivenByMistakeDoesNotHideTheStart)
 {
     for (const Type type : {Type::contrarrellotgeIndividual, Type::contrarrellotgeGrups}) {
