@@ -205,8 +205,11 @@ QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, Last
         }
     if (!loser)
         return {};
-    if (const auto earlier = loser->arrival(trial_.at()))
-        return text::earlierTimeCountsAgain.with(dorsal, trial_.shown(earlier));
+    if (loser->time(trial_.at())) {
+        const QString earlier = trial_.shown(loser->arrival(trial_.at()));
+        return QString(text::earlierTimeCountsAgain.with(dorsal, earlier) + u' ' + doubtAbout(trial_, *loser))
+            .trimmed();
+    }
     if (last.ultimArribat == dorsal)
         last = {0, last.penultimArribat};
     return text::timeWentFromBib.with(dorsal);

@@ -328,7 +328,12 @@ TEST_F(Timing, WhoStartsAgainIsTimedFromTheStartThatIsSeenThen)
     line(" 0002 C0  00:01:00.2000 00");
     finish(2, "00:20:00");
     moveInStartList(*trial_, trial_->starting(2)->id, 0);
+    finish(2, "00:25:00");
+    EXPECT_EQ(timekeeper_->giveDorsal(2, 3).remark,
+        text::earlierTimeCountsAgain.with(2, "00:20:00:00") + u' ' + text::timeWithoutStart.with(2));
     EXPECT_EQ(line(" 0002 C0  00:30:00.0000 00").remark, text::arrivalWasLost.with(2, "00:20:00:00"));
+    finish(2, "00:35:00");
+    EXPECT_EQ(timekeeper_->giveDorsal(3, 1).remark, text::timeWentFromBib.with(2)) << "he is under way again";
     finish(2, "00:50:00");
     EXPECT_EQ(storedOf(2, "temps,retirat"), "00:20:00|");
 }
