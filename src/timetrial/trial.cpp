@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/arrival_file.h"
@@ -9,6 +10,7 @@
 #include "racedata/timing/returned_starters.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
+#include "timetrial/start/start_data.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 
@@ -99,7 +101,6 @@ void Trial::chooseSerie(int serie)
 {
     platform::writeLines(serieFile(*race_), {platform::numberLine(serie)});
     at_.serie = serie;
-    stoppedClock_.reset(); // each run has its own
     read();
 }
 
@@ -149,7 +150,20 @@ std::optional<RaceTime> Trial::clockReading() const
 std::optional<RaceTime> Trial::readingOnTheRoad() const
 {
     const auto reading = clockReading();
-    return reading || !stoppedClock_ ? reading : stoppedClock_->reading();
+    return reading || !ridersLeaveByHour() ? reading : common::RaceClock(stoppedClockFile(), hour_).reading();
+}
+
+void Trial::goOnBy(const std::optional<common::ClockStart>& stopped) const
+{
+    if (stopped)
+        stopped->write(stoppedClockFile());
+    else
+        platform::removeFile(stoppedClockFile());
+}
+
+bool Trial::ridersLeaveByHour() const
+{
+    return race_->record().day() == hour_.now().date() && DadesCRI::read(*this).sortidaHoraRavod;
 }
 
 bool Trial::isUnderWay() const

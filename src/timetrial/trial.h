@@ -68,6 +68,7 @@ public:
     /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
     QString fileOfSerie(const QString& stem) const;
     QString clockFile() const { return fileOfSerie("CRI"); }
+    QString stoppedClockFile() const { return fileOfSerie("stoppedCRI"); }
 
     // ---- The starters
 
@@ -82,8 +83,10 @@ public:
     /// The same, or what it would read now had it not been stopped while riders were leaving by the hour: they go on
     /// doing so.
     std::optional<RaceTime> readingOnTheRoad() const;
-    /// For `readingOnTheRoad`, the clock as it ran; nothing after any other stop.
-    void goOnBy(std::optional<common::RaceClock> stopped) { stoppedClock_ = std::move(stopped); }
+    /// Keeps for `readingOnTheRoad` how the clock ran; nothing after any other stop.
+    void goOnBy(const std::optional<common::ClockStart>& stopped) const;
+    /// With the race clock or without it. On another day than that of the race it is only tried.
+    bool ridersLeaveByHour() const;
     /// By the race clock somebody of the start list has left, or he was seen to leave or to pass a point.
     bool isUnderWay() const;
     /// Nobody when the bib is not in the start list.
@@ -128,7 +131,6 @@ private:
     const platform::Clock& hour_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;
-    std::optional<common::RaceClock> stoppedClock_;
     racedata::SecondSeries secondSeries_;
     bool countsBonuses_ = false;
     setup::CategorySelection sets_;

@@ -71,6 +71,7 @@ void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
             posaTempsSortida(trial, starters);
         },
         clear);
+    trial.goOnBy({}); // by the new order nobody has left
 }
 
 /// `fromTheLast` begins with whoever is to start last, but for keirin and pursuit, where he starts first.

@@ -75,10 +75,9 @@ void Timekeeper::beginWithFirstRider()
 void Timekeeper::stopClock()
 {
     const auto reading = clock_.reading();
-    // On another day it was only tried, and its hour says nothing of the starts.
-    const bool isRaceDay = trial_.race().record().day() == computer_.now().date();
-    const bool leaveByHour = isRaceDay && DadesCRI::read(trial_).sortidaHoraRavod && trial_.isUnderWay();
-    trial_.goOnBy(leaveByHour ? std::optional(clock_.raceClock()) : std::nullopt);
+    if (reading)
+        trial_.goOnBy(
+            trial_.ridersLeaveByHour() && earliestStart(trial_) <= *reading ? clock_.started() : std::nullopt);
     clock_.stop();
     stoppedAt_ = reading;
 }

@@ -252,9 +252,11 @@ TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
         const char* what;
         QDateTime start, stop, now;
         size_t underWay;
+        bool isBibTimed = false; ///< to try it
     } cases[] = {
         {"under way", hourOf(10, 0), hourOf(10, 1), hourOf(10, 5), 3},
         {"tried before the start, which is late", hourOf(9, 50), hourOf(9, 52), hourOf(10, 5), 0},
+        {"tried with a bib", hourOf(9, 50), hourOf(9, 52), hourOf(10, 5), 0, true},
         {"tried the evening before", hourOf(20, 0).addDays(-1), hourOf(20, 1).addDays(-1), hourOf(20, 5).addDays(-1),
             0},
     };
@@ -267,10 +269,24 @@ TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
         hour_ = test::SetClock(c.start.time(), c.start.date());
         timekeeper_->pressStart(false);
         hour_.pass(c.stop - c.start);
+        if (c.isBibTimed)
+            finish(1, "09:51:00");
         timekeeper_->stopClock();
+        if (c.isBibTimed)
+            timekeeper_->giveDorsal(1, 0);
+        timekeeper_->pressStart(true); // it waits for the chronometer
+        timekeeper_->stopClock();
+        open(); // the window was left for a late entry
         hour_.pass(c.now - c.stop);
         EXPECT_EQ(movedUnderWay(*trial_, at("10:00:00"), at("10:10:00")).size(), c.underWay);
         EXPECT_EQ(trial_->isUnderWay(), c.underWay > 0);
+
+        desaDadesCRI(*trial_, {at("10:30:00"), at("00:02:00"), {}, 0, false, {}});
+        recalculaTempsSortida(*trial_);
+        EXPECT_FALSE(trial_->isUnderWay()) << "it was a rehearsal, and they leave by a clock from 0";
+        desaDadesCRI(*trial_, {at("10:00:00"), at("00:02:00"), {}, 0, true, at("10:00:00")});
+        ordreInversDelDorsal(*trial_);
+        EXPECT_FALSE(trial_->isUnderWay()) << "a new order";
     }
 }
 
