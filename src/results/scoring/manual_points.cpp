@@ -65,8 +65,8 @@ ManualPoints ManualPoints::of(common::Race& race)
     run.classify(neverCommitted);
     return {racedata::readRows<Rider>(neverCommitted, tables::riders, racedata::allColumns<Rider>(),
                 "ORDER BY retirat, clasificacio=0, clasificacio, dorsal"),
-        racedata::readRows<Team>(
-            neverCommitted, tables::teams, racedata::allColumns<Team>(), "WHERE clasificacio>0 ORDER BY clasificacio")};
+        racedata::readRows<Team>(neverCommitted, tables::teams, racedata::allColumns<Team>(),
+            "WHERE clasificacio>0 OR puntsAdicionals<>0 ORDER BY clasificacio=0, clasificacio")};
 }
 
 void ManualPoints::addToRiders(int step, Whom whom)

@@ -8,6 +8,7 @@
 #include "results/event_results.h"
 #include "results/run/classified_finish.h"
 #include "results/run_fixture.h"
+#include "results/scoring/manual_points.h"
 #include "results/texts.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
@@ -505,6 +506,7 @@ TEST_F(ChallengePointsTest, PointsByHandCountForATeamWithTooFewRiders)
         }
         EXPECT_EQ(byHand.size(), 2) << "in the breakdown and on the series' sheet of the team";
         EXPECT_EQ(ofSeries.size(), c.linesOfSeries);
+        EXPECT_EQ(ManualPoints::of(*race).teams.size(), 2u) << "else nobody could take them back";
     }
 }
 
