@@ -378,12 +378,14 @@ void FormRavod::showBoard()
     board_->bringToFront();
 }
 
-/// Esc never closes the window. It leads back to an empty bib box, and from there it hands the results on.
+/// Esc never closes the window. It leads back to an empty bib box and wipes away what is told, and then it hands the
+/// results on.
 void FormRavod::leave()
 {
     if (hasOnlyStartOrder() || arrival_->closeSuggestions())
         return;
-    const bool isBack = focusWidget() == arrival_->bibBox() && !classification_->isWide();
+    const bool isToldAnything = complains() || !taking_.leftOut().isEmpty();
+    const bool isBack = focusWidget() == arrival_->bibBox() && !classification_->isWide() && !isToldAnything;
     setWide(false);
     taking_.takeBack();
     arrival_->bibBox()->setFocus();

@@ -1145,8 +1145,11 @@ TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOn
     show();
     click(*window_, "Command8");
     hour_.pass(20min);
-    typeOn("3\n");
-    click(*window_, "Command24");
+    typeOn("3\n96\n");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), "");
+    EXPECT_FALSE(test::publicScreen("FormRavodPantalla")) << "Esc was for what was told";
+    press(Qt::Key_Escape);
     test::waitForScreen("FormRavodPantalla", {"1 3 Güell, Pau SUB21 Taller Martí 00:20:00 00"});
     EXPECT_EQ(focus(), "Text3");
     test::publicScreen("FormRavodPantalla")->close();

@@ -43,7 +43,9 @@ public:
     void correct(const std::function<Taken()>& work);
     /// What the disk has refused, or a power cut has left half done.
     void giveWaiting();
-    /// One step: what stands in the boxes, or else all that is not in order yet.
+    /// All that is not in order yet.
+    QStringList leftOut() const;
+    /// One step: what stands in the boxes, or else all of that.
     void takeBack();
 
 Q_SIGNALS:
@@ -82,8 +84,6 @@ private:
     void leaveFor(int dorsal);
     void goOnWith(int dorsal);
     void buscaDorsalSortida();
-    /// All that is not in order yet.
-    QStringList leftOut() const;
     void startRide();
     void takeLine(const capture::AlgeLine& line);
 
