@@ -334,7 +334,7 @@ SeriesShare ClassificationRun::forSeries(const platform::Database& database) con
     Work work(settings, withBonuses(racedata::readRows<Rider>(database, tables::riders)),
         racedata::readRows<Team>(database, tables::teams));
     for (const auto step : {countOwnSprints, esborraClassificacio, classificacioGeneral, calculaPassosEspecials,
-             puntsRegularitat, calculaClasEquips})
+             puntsRegularitat, selPuntsChallenges, calculaClasEquips})
         step(work);
     return {std::move(work.riders.all()), std::move(work.teams)};
 }

@@ -62,8 +62,8 @@ public:
     /// stored.
     std::vector<racedata::Rider> asItStands(const platform::Database& database) const;
 
-    /// What a run would hand to a series now: places, times, bonuses, passes and regularity of everybody, and the
-    /// results of the teams, but not the points of the riders' scales. Nothing is stored.
+    /// What a run would hand to a series now: places, times, bonuses, passes, regularity and points of everybody, and
+    /// the results of the teams. Nothing is stored.
     SeriesShare forSeries(const platform::Database& database) const;
 
     /// The special classifications before the finish, by the races' numbers: riders on the road count too. Nothing is

@@ -1,9 +1,8 @@
 #pragma once
 #include "common/race/race.h"
 
-/// A series adds up the places and points that its races have stored. Each race keeps a checksum of what its finish
-/// gave, and of its scoring, so that the operator is told as long as a later change that moves somebody has not been
-/// classified. Of its teams the stored results are compared with those that they would get now.
+/// A series adds up the places, times and points that its races have stored. The operator is told as long as a race's
+/// classification, made again, would give its riders or teams others.
 namespace results {
 
 /// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.
@@ -15,7 +14,7 @@ bool wasClassified(const QString& raceFolder);
 /// Its number in the series at that time, which files of the series carry; 0 when it kept none.
 int numberWhenClassified(const QString& raceFolder);
 
-/// False for a race that has kept no checksum.
+/// False for a race that was never classified.
 bool hasChangedSinceClassified(const common::Race& race);
 
 }

@@ -475,10 +475,9 @@ TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
     for (int race = 1; race <= 2; ++race)
         cup.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:00"), unplaced(3, Status::withdrawn)});
 
-    for (const char* correction :
-        {"arribada=3-arribada WHERE retirat=''", "categoria='SUB21' WHERE dorsal=1", "retirat='R' WHERE dorsal=2"}) {
+    for (const char* correction : {"arribada=3-arribada WHERE retirat=''", "retirat='R' WHERE dorsal=2"}) {
         EXPECT_EQ(recalculaChallenge(installation(), cup.folder(), always)->remarks, QStringList());
-        change(cup, 1, "UPDATE master SET nom='Pau'");
+        change(cup, 1, "UPDATE master SET nom='Pau', categoria='SUB21' WHERE dorsal=1");
         EXPECT_EQ(add(cup, 2), QStringList()) << "moves nobody's place";
 
         change(cup, 1, QString("UPDATE master SET ") + correction);
@@ -493,7 +492,7 @@ TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
     scale.places = {50, 5};
     scale.write(joined(cup.folder(), "Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
     expectNamedUntilScoredAgain("scale");
-    cup.set([](auto& settings) { settings.totsCorredors = "N"; });
+    cup.set([](auto& settings) { settings.puntuenInscrits = 1; });
     expectNamedUntilScoredAgain("who scores");
 }
 

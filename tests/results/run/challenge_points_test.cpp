@@ -1,4 +1,5 @@
 #include "common/series/series_record.h"
+#include "common/stored_names.h"
 #include "common/values/scales.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -249,6 +250,81 @@ TEST_F(ChallengePointsTest, AStageHasToBeClassifiedAgainOnlyAfterAChangeThatMove
         c.change();
         EXPECT_EQ(hasChangedSinceClassified(*race), c.matters) << c.what;
     }
+}
+
+TEST_F(ChallengePointsTest, ARaceHasToBeClassifiedAgainOnlyWhenSomebodyWouldGetOtherPoints)
+{
+    using Series = common::RegistreChallenge;
+    const auto race = raceOfSeries(4, [](Series& series) { series.perGeneral = "si"; });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal > 2)
+            rider.retirat = racedata::Status::withdrawn;
+    });
+    const auto enter = [&](const char* category) {
+        race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+            Rider rider;
+            rider.id = rider.dorsal = int(ridersOf(*race).size()) + 1;
+            rider.categoria = category;
+            rider.retirat = racedata::Status::withdrawn;
+            racedata::addRow(transaction, tables::riders, rider);
+        });
+    };
+    const auto score = [&](std::vector<double> places, double perInscrit = 0) {
+        writeScale(
+            *race, {.places = std::move(places), .ranges = {}, .bySize = {}, .perInscrit = perInscrit, .factor = {}});
+    };
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        bool matters;
+    } cases[] = {
+        {"somebody on the list without a finish", [&] { enter("ELITE"); }, false},
+        {"the third place, which nobody has",
+            [&] {
+                score({10, 8, 7});
+            },
+            false},
+        {"the second place",
+            [&] {
+                score({10, 9, 7});
+            },
+            true},
+        {"points for taking part",
+            [&] {
+                score({10, 9, 7}, 2);
+            },
+            true},
+        {"somebody who gets them", [&] { enter("ELITE"); }, true},
+        {"somebody of a category that does not ride", [&] { enter("CADET"); }, false},
+        {"a finisher of a category that does not ride",
+            [&] {
+                changeRiders(*race, [](Rider& rider) {
+                    if (rider.dorsal == 1)
+                        rider.categoria = "CADET";
+                });
+            },
+            true},
+        {"all on the list score",
+            [&] { common::changeSeriesRecord(seriesOf(*race), [](Series& series) { series.puntuenInscrits = 1; }); },
+            true},
+    };
+    score({10, 8, 6});
+    for (const auto& c : cases) {
+        ferClassificacioCursa(*race);
+        EXPECT_FALSE(hasChangedSinceClassified(*race)) << "before: " << c.what;
+        c.change();
+        EXPECT_EQ(hasChangedSinceClassified(*race), c.matters) << c.what;
+    }
+}
+
+TEST_F(ChallengePointsTest, ARaceThatAnEarlierVersionHasClassifiedCountsAsClassified)
+{
+    const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .factor = {}});
+    ferClassificacioCursa(*race);
+    platform::writeLines(race->file("arribadaClassificada.dat"), {"5d41402abc4b2a76b9719d911017c592ae3f1b02", "3"});
+    EXPECT_FALSE(hasChangedSinceClassified(*race));
+    EXPECT_EQ(numberWhenClassified(race->folder()), 3);
 }
 
 TEST_F(ChallengePointsTest, ByTimeNobodyGetsPoints)
