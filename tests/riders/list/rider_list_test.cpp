@@ -297,8 +297,10 @@ TEST_F(RiderListTest, EachRaceOfTheEventHasItsRiders)
 {
     const QStringList groups = {"'ELITE')", "'SUB23')", "'SUB21')"};
     const auto withGroups = [&](common::RegistreCursa& record) {
-        for (int group = 0; group < 3; ++group)
+        for (int group = 0; group < 3; ++group) {
             record.grup(group + 1).categories = groups[group];
+            record.grup(group + 1).km = 10 * (group + 1);
+        }
     };
     struct Case {
         const char* name;
@@ -308,15 +310,18 @@ TEST_F(RiderListTest, EachRaceOfTheEventHasItsRiders)
         const char* repeated;
         QStringList captions;
         QStringList riders; ///< of each part
+        std::vector<double> km;
         int notAdmitted = 0;
     };
     const std::vector<Case> cases = {
-        {"one race", common::RaceCategory::elitesSub23, 0, 0, "", {"T"}, {"E S J"}},
-        {"groups", common::RaceCategory::elitesSub23, 3, 0, "", {"T", "1", "2", "3"}, {"E S J", "E", "S", "J"}},
+        {"one race", common::RaceCategory::elitesSub23, 0, 0, "", {"T"}, {"E S J"}, {0}},
+        {"groups", common::RaceCategory::elitesSub23, 3, 0, "", {"T", "1", "2", "3"}, {"E S J", "E", "S", "J"},
+            {0, 10, 20, 30}},
         {"a category without a race", common::RaceCategory::elitesSub23, 2, 0, "", {"T", "1", "2"}, {"E S J", "E", "S"},
-            1},
-        {"split", common::RaceCategory::mountainBike, 3, 2, "", {"T", "C1", "C2"}, {"E S J", "E J", "S"}},
-        {"repeated", common::RaceCategory::elitesSub23, 0, 0, "S", {"T", "T1", "T2", "T3"}, {"E S J", "E", "S", ""}},
+            {0, 10, 20}, 1},
+        {"split", common::RaceCategory::mountainBike, 3, 2, "", {"T", "C1", "C2"}, {"E S J", "E J", "S"}, {0, 30, 20}},
+        {"repeated", common::RaceCategory::elitesSub23, 0, 0, "S", {"T", "T1", "T2", "T3"}, {"E S J", "E", "S", ""},
+            {0, 10, 20, 30}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -335,13 +340,16 @@ TEST_F(RiderListTest, EachRaceOfTheEventHasItsRiders)
         add(*race, {elite, sub23, sub21});
         RiderList list = listOf(race);
         QStringList captions, riders;
+        std::vector<double> km;
         for (const ListRace& part : list.races()) {
             captions.append(part.caption);
+            km.push_back(part.km);
             list.showRace(part.number);
             riders.append(shown(list));
         }
         EXPECT_EQ(captions, c.captions);
         EXPECT_EQ(riders, c.riders);
+        EXPECT_EQ(km, c.km);
         EXPECT_EQ(list.notAdmitted(), c.notAdmitted);
         race.reset();
         platform::removeFolder(platform::joined(installation().folders().cursa, "26-04-19 Cursa de prova"));
