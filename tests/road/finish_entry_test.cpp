@@ -827,7 +827,7 @@ TEST_F(FinishEntryTest, ABibKeyedDuringACorrectionReachesItsOwnRider)
     EXPECT_TRUE(asked_.isEmpty());
 }
 
-TEST_F(FinishEntryTest, ANumberThatIsTypedForABonusOrPenaltyIsSecondsOnceTheOfficialHasSaidSo)
+TEST_F(FinishEntryTest, ANumberThatIsTypedForABonusOrPenaltyIsSecondsUnlessTheOfficialSaysThatItIsABib)
 {
     open(9);
     keys("4 01:00:10 2 01:00:20 6 01:00:30");
@@ -840,6 +840,13 @@ TEST_F(FinishEntryTest, ANumberThatIsTypedForABonusOrPenaltyIsSecondsOnceTheOffi
     }
     EXPECT_EQ(rider(6)->bonifManual + '/' + rider(6)->penalTemps, "00:00:02/00:00:02");
     EXPECT_EQ(rider(2)->bonifManual + '/' + rider(2)->penalTemps, "/");
+
+    asked_.clear();
+    entry_->press(EntryMode::penalty);
+    keys("15");
+    EXPECT_EQ(asked_, QStringList()) << "nobody has bib 15";
+    EXPECT_EQ(rider(6)->penalTemps, "00:00:15");
+    EXPECT_EQ(entry_->remark(), QString(text::secondsGiven.with(6, 15)));
 }
 
 TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)

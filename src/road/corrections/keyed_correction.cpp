@@ -1,5 +1,6 @@
 #include "road/corrections/keyed_correction.h"
 
+#include "common/stored_names.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
@@ -49,7 +50,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
 {
     const bool isBonus = correction_.isOfBonus();
     if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0)
-        return isBonus && areSeconds(key.number()) ? correct(RaceTime::ofSeconds(key.number()))
+        return isBonus && areSeconds(key.number()) ? correctBySeconds(key.number())
                                                    : Outcome{Next::otherBib, QString::number(key.number())};
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
     const bool isTakenAway = isBonus && text.isEmpty();
@@ -69,8 +70,18 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
 
 bool KeyedCorrection::areSeconds(int number) const
 {
+    if (racedata::ridersWithBib(book_.race().database(), tables::riders, number).empty())
+        return true;
     const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
     return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
+}
+
+KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
+{
+    const int dorsal = correction_.rider()->dorsal;
+    const Outcome outcome = correct(RaceTime::ofSeconds(seconds));
+    notices_.addRemark(text::secondsGiven.with(dorsal, seconds));
+    return outcome;
 }
 
 void KeyedCorrection::refuseTime(const QString& text)

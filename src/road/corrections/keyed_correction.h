@@ -32,8 +32,9 @@ public:
 private:
     void begin(const Correction& correction);
     Outcome enterTime(const QString& text, ShownTime shown);
-    /// Of a bonus or penalty; otherwise it is a bib.
+    /// Of a bonus or penalty; otherwise it is a bib. Only asked where somebody carries that one.
     bool areSeconds(int number) const;
+    Outcome correctBySeconds(int seconds);
     void refuseTime(const QString& text);
     Outcome enterLaps(const QString& text);
     /// And not the bib of somebody who comes in meanwhile.
