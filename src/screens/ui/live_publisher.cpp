@@ -2,19 +2,20 @@
 
 #include "common/race/race.h"
 #include "common/ui/small_programs.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "screens/texts.h"
-
-#include <QSet>
 
 namespace screens {
 
+using common::SmallProgram;
+
 namespace {
 
-/// The folders of the races.
-QSet<QString>& published()
+/// Holds the folder of the race whose page it is.
+QString fileOfPage(const common::Folders& folders)
 {
-    static QSet<QString> races;
-    return races;
+    return platform::joined(folders.programa, "cursaWEB.txt");
 }
 
 }
@@ -28,20 +29,23 @@ LivePublisher::LivePublisher(platform::Window& window, const common::Race& race,
 
 bool LivePublisher::isOn() const
 {
-    return published().contains(race_.folder());
+    return platform::linesIn(fileOfPage(race_.installation().folders())).value(0) == race_.folder();
 }
 
 void LivePublisher::turnOn()
 {
-    published().insert(race_.folder());
+    const common::Folders& folders = race_.installation().folders();
+    platform::writeLines(fileOfPage(folders), {race_.folder()});
+    looksForUpload_ = false; // it takes a moment to open
     renew();
-    if (!common::isOpen(common::SmallProgram::upload, race_.installation().folders()))
-        common::start(common::SmallProgram::upload);
+    if (!common::isOpen(SmallProgram::upload, folders))
+        common::start(SmallProgram::upload);
 }
 
 void LivePublisher::turnOff()
 {
-    published().remove(race_.folder());
+    if (isOn())
+        platform::removeFile(fileOfPage(race_.installation().folders()));
 }
 
 void LivePublisher::renew()
@@ -53,6 +57,9 @@ void LivePublisher::renew()
         [this](const QString& failure) {
             if (!failure.isEmpty())
                 window_.say(text::livePageNotWritten.with(failure));
+            else if (std::exchange(looksForUpload_, false) && !window_.complains()
+                && !common::isOpen(SmallProgram::upload, race_.installation().folders()))
+                window_.say(text::livePageNotUploaded);
         });
 }
 

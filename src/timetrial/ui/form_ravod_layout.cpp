@@ -204,9 +204,11 @@ std::vector<Command> FormRavod::menus()
     // In a series by time there is no live page, and both entries hand the race to the screens.
     const Command page = common::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
-        : Command("Command25(2)", text::liveWebPage, [this] { livePage_.turnOn(); }).when([this] {
-              return !trial_.track() && !livePage_.isOn();
-          });
+        : Command("Command25(2)", text::liveWebPage, [this] {
+              livePage_.isOn() ? livePage_.turnOff() : livePage_.turnOn();
+          }).ticked([this] {
+                return livePage_.isOn();
+            }).when([this] { return !trial_.track(); });
     return {
         optionsMenu(),
         startOrderMenu(desk_),

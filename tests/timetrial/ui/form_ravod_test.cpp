@@ -1136,6 +1136,11 @@ TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)
     platform::removeFile(page); // another race was looked at
     show();
     test::waitUntil(isWritten);
+
+    command("Command25(2)");
+    window_.reset();
+    show();
+    EXPECT_FALSE(window_->findChild<QAction*>("Command25(2)")->isChecked()) << "it stays off";
 }
 
 TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOnceItIsClosed)

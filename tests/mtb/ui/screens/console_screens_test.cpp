@@ -1,9 +1,11 @@
+#include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "road/texts.h"
 #include "screens/files/remote_files.h"
+#include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
 #include "support/desk/busy_official.h"
 #include "support/desk/desktop.h"
@@ -132,6 +134,34 @@ TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
     menu("Command5(7)");
     EXPECT_EQ(desktop.started, QStringList("Zuzaziv")) << "one is enough";
     menu("Command5(7)");
+}
+
+TEST_F(LapScreens, TheLivePageGoesOnAfterTheProgramWasKilledUnlessItWasTurnedOff)
+{
+    const test::Desktop desktop;
+    start(2, oneGroup(3));
+    const common::Folders& folders = installation().folders();
+    const QString state = platform::joined(folders.programa, "cursaWEB.txt");
+    const QString page = platform::joined(folders.impresio, files::livePage);
+    menu("Command5(7)");
+    const auto killed = platform::readBytes(state);
+    ASSERT_TRUE(killed);
+    menu("Command5(7)");
+    ride("1@10:00");
+    test::press(Qt::Key_Escape);
+    window_->close();
+    const auto reopened = [&] {
+        platform::removeFile(page); // the next program empties the folder
+        open();
+        return window_->findChild<QAction*>("Command5(7)")->isChecked();
+    };
+    EXPECT_FALSE(reopened());
+    window_->close();
+
+    platform::writeBytes(state, *killed);
+    EXPECT_TRUE(reopened());
+    test::waitUntil([&] { return platform::readBytes(page).value_or(QByteArray()).contains("Vidal"); });
+    test::waitUntil([&] { return window_->said().contains(text::livePageNotUploaded); });
 }
 
 TEST_F(LapScreens, TheLivePageIsOfTheGroupThatIsChosen)
