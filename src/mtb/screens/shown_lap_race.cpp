@@ -5,6 +5,7 @@
 #include "common/values/ordering.h"
 #include "mtb/screens/shown_lists.h"
 #include "mtb/screens/waiting_races.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -43,6 +44,17 @@ setup::CategorySelection selectionOf(const QString& folder, const common::Regist
     for (const QString& code : categories.codes())
         selection.push_back({code, common::CategorySet({code})});
     return selection;
+}
+
+/// None where the categories don't tell who rides in which.
+setup::CategorySelection racesOf(const ShownLapRace& race)
+{
+    setup::CategorySelection races;
+    if (!race.record.repeatsCategories())
+        for (int number = 1; number <= race.setup.races; ++number)
+            races.push_back({text::raceOfSplitEvent.with(number),
+                racedata::categoriesCursa(race.record, race.setup.codiCombinacio(), number)});
+    return races;
 }
 
 QString fileOfScreen(const common::Folders& folders)
@@ -102,7 +114,7 @@ ShownLapRace RaceReader::read() const
     race.titles = common::PrintTitles::read(printing::directoriIdioma(race.record, installation_.folders()));
     race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_))
                      .value_or(racedata::LapSetup::ofKidsEvent(race.record, race.kind));
-    race.categories = selectionOf(folder_, race.record);
+    race.categories = setup::dividedByRaces(selectionOf(folder_, race.record), racesOf(race));
     race.voltaVista = voltaVista_;
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(

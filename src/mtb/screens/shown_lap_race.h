@@ -21,7 +21,7 @@ struct ShownLapRace {
     common::RaceKind kind;
     common::PrintTitles titles;
     racedata::LapSetup setup;
-    setup::CategorySelection categories;
+    setup::CategorySelection categories; ///< each entry in one race of the event
     int voltaVista = 0; ///< the lap that its console is in
     std::vector<Rider> riders;
     std::vector<Rider> expected = {}; ///< still riding; the console leaves their places free

@@ -8,6 +8,8 @@
 #include "setup/texts.h"
 #include "timetrial/texts.h"
 
+#include <map>
+
 namespace mtb {
 
 using common::CategorySet;
@@ -49,26 +51,47 @@ bool ridesIn(const ShownLapRace& race, const Rider& rider, int button)
         || groups[size_t(rider.numCursa - 1)].race == button - firstSplitButton + 1;
 }
 
-/// No categories stand for all.
+/// Whom the console ranks together: the riders of one race of the event or, where categories are repeated, of one
+/// group. 0 for a rider of none.
+int fieldOf(const ShownLapRace& race, const Rider& rider)
+{
+    const auto& groups = race.setup.groups;
+    if (groups.empty())
+        return 1;
+    if (race.record.repeatsCategories())
+        return rider.numCursa;
+    if (race.setup.races == 1)
+        return 1;
+    const auto group
+        = std::ranges::find_if(groups, [&](const racedata::LapGroup& each) { return each.has(rider.categoria); });
+    return group == groups.end() ? 0 : group->race;
+}
+
+/// One field after the other, each with places of its own. No categories stand for all.
 std::vector<Rider> classifica(
     const ShownLapRace& race, const CategorySet& categories, int button, bool longerRaceLeads = false)
 {
-    const auto those = [&](const std::vector<Rider>& from) {
-        std::vector<Rider> riders;
-        std::ranges::copy_if(from, std::back_inserter(riders), [&](const Rider& rider) {
-            return (categories.isEmpty() || categories.contains(rider.categoria)) && ridesIn(race, rider, button);
-        });
+    const auto fields = [&](const std::vector<Rider>& from) {
+        std::map<int, std::vector<Rider>> riders;
+        for (const Rider& rider : from)
+            if ((categories.isEmpty() || categories.contains(rider.categoria)) && ridesIn(race, rider, button))
+                riders[fieldOf(race, rider)].push_back(rider);
+        riders.erase(0);
         return riders;
     };
-    std::vector<Rider> riders = those(race.riders);
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, race.titles);
     if (rules.order.keys.empty())
         rules.order = common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
     if (longerRaceLeads)
         rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
-    racedata::classifica(riders, rules);
-    leavePlacesFree(riders, those(race.expected), longerRaceLeads);
-    return riders;
+    std::vector<Rider> ranked;
+    auto expected = fields(race.expected);
+    for (auto& [field, riders] : fields(race.riders)) {
+        racedata::classifica(riders, rules);
+        leavePlacesFree(riders, expected[field], longerRaceLeads);
+        std::ranges::move(riders, std::back_inserter(ranked));
+    }
+    return ranked;
 }
 
 std::vector<Rider> shown(std::vector<Rider> riders, bool withLapped)
@@ -135,11 +158,9 @@ std::vector<Lider> mostraLiders(const ShownLapRace& race)
 void posaLlocsCategories(ShownLapRace& race)
 {
     QHash<int, int> places;
-    const int races = race.record.repeatsCategories() ? race.record.numGrups : 0;
     for (const setup::CategoryEntry& entry : race.categories)
-        for (int button = std::min(1, races); button <= races; ++button)
-            for (const Rider& rider : classificaCategoria(race, entry.categories, button, true))
-                places[rider.id] = rider.clasificacio;
+        for (const Rider& rider : classificaCategoria(race, entry.categories, 0, true))
+            places[rider.id] = rider.clasificacio;
     for (Rider& rider : race.riders)
         rider.ClasCat = places.value(rider.id);
 }

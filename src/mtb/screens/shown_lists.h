@@ -15,7 +15,8 @@ std::vector<RaceButton> raceButtons(const ShownLapRace& race);
 /// The one with which a screen begins.
 int firstRaceButton(const ShownLapRace& race);
 
-/// The race's list. Riders who have been lapped have their places too, and are only shown when asked for.
+/// The race's list; of an event with several races one after the other. Riders who have been lapped have their places
+/// too, and are only shown when asked for.
 std::vector<Rider> classificaCursa(const ShownLapRace& race, int button, bool withLapped);
 /// One entry of the category selection, of the same race where categories are repeated.
 std::vector<Rider> classificaCategoria(

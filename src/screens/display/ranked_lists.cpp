@@ -26,10 +26,13 @@ common::CategorySet categoriesOf(const ShownRace& race)
 setup::CategorySelection racesOf(const ShownRace& race)
 {
     const common::RegistreCursa& record = race.record;
+    // Of a lap race several groups may ride in one.
+    const bool joinsGroups = rules::withLapGroups.holdsFor(race.kind) && record.numGrups > record.particioProves;
     setup::CategorySelection races;
-    if (race.race == 0 && record.numGrups == record.particioProves)
-        for (int number = 1; number <= record.numGrups; ++number)
-            if (const auto categories = common::CategorySet::parse(record.grup(number).categories);
+    if (race.race == 0 && (joinsGroups || record.numGrups == record.particioProves))
+        for (int number = 1; number <= record.particioProves; ++number)
+            if (const auto categories = common::CategorySet::parse(
+                    joinsGroups ? record.categoriesParticio.at(size_t(number - 1)) : record.grup(number).categories);
                 !categories.isEmpty())
                 races.push_back({racedata::nameOfRace(number, false), categories});
     return races.size() > 1 ? races : setup::CategorySelection{{{}, categoriesOf(race)}};
@@ -160,7 +163,8 @@ RankedLists RankedLists::of(const ShownRace& race)
             && (race.course == 0 || rider.numCursa == race.course);
     });
     const bool isSecondRun = race.at.serie == 2;
-    for (const auto& [title, categories] : racesOf(race)) {
+    const setup::CategorySelection races = racesOf(race);
+    for (const auto& [title, categories] : races) {
         const auto rides = [&](const Rider& rider) { return isIn(categories, rider); };
         const Riders ofRace = race.isTrack() ? placed : chosen(placed, rides);
         lists.races.push_back({title, categories, isSecondRun ? rankedInSecondRun(ofRace) : rankedAsRace(ofRace, race),
@@ -181,22 +185,21 @@ RankedLists RankedLists::of(const ShownRace& race)
     // Where laps are counted down, whoever has more of them to go than the leader has not come round yet.
     const bool withLapped = !rules::withLapGroups.holdsFor(race.kind) || rules::byPoints.holdsFor(race.kind);
     for (const setup::CategoryEntry& entry : race.groups) {
-        ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
-        group.race
-            = rankedAsRace(chosen(placed,
-                               [&](const Rider& rider) {
-                                   return (withLapped || rider.voltes <= leadersLaps) && isIn(entry.categories, rider);
-                               }),
-                race);
-        group.general
+        const Riders general
             = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));
-        if (group.race.empty())
-            continue;
-        if (const Rider& best = group.race.front(); best.clasificacio == 1) { // else the first ones are still riding
-            lists.leaders.push_back(best);
-            lists.leaders.back().categoria = group.title;
+        for (const auto& [title, categories] : setup::dividedByRaces({entry}, races)) {
+            const auto isShown = [&](const Rider& rider) {
+                return (withLapped || rider.voltes <= leadersLaps) && isIn(categories, rider);
+            };
+            ShownGroup group{title.trimmed(), categories, rankedAsRace(chosen(placed, isShown), race), general};
+            if (group.race.empty())
+                continue;
+            if (const Rider& best = group.race.front(); best.clasificacio == 1) { // else the first are still riding
+                lists.leaders.push_back(best);
+                lists.leaders.back().categoria = group.title;
+            }
+            lists.groups.push_back(std::move(group));
         }
-        lists.groups.push_back(std::move(group));
     }
     return lists;
 }

@@ -34,6 +34,24 @@ void writeSelection(const QString& path, const CategorySelection& selection)
     platform::writeLines(path, lines.isEmpty() ? noEntries : lines);
 }
 
+CategorySelection dividedByRaces(const CategorySelection& entries, const CategorySelection& races)
+{
+    CategorySelection divided;
+    for (const CategoryEntry& entry : entries) {
+        CategorySelection parts;
+        for (const CategoryEntry& race : races) {
+            QStringList codes = entry.categories.codes();
+            codes.removeIf([&](const QString& code) { return !race.categories.contains(code); });
+            if (!codes.isEmpty())
+                parts.push_back({entry.title + " · " + race.title, common::CategorySet(codes)});
+        }
+        if (parts.size() < 2)
+            parts = {entry};
+        std::ranges::move(parts, std::back_inserter(divided));
+    }
+    return divided;
+}
+
 SelectionFiles SelectionFiles::ofRace(const common::Race& race)
 {
     return ofRace(race, race.record().categoriaCursa);

@@ -20,6 +20,10 @@ using CategorySelection = std::vector<CategoryEntry>;
 std::optional<CategorySelection> readSelection(const QString& path);
 void writeSelection(const QString& path, const CategorySelection& selection);
 
+/// The races of an event have winners of their own: an entry whose categories ride in several of them becomes one for
+/// each. `races` are their names and categories.
+CategorySelection dividedByRaces(const CategorySelection& entries, const CategorySelection& races);
+
 /// Where a selection lies, and the one from which new races or challenges of the same
 /// category start.
 struct SelectionFiles {

@@ -146,6 +146,61 @@ TEST_F(ShownLapRaceTest, ARaceThatNobodyHasRiddenYetHasNoResults)
     EXPECT_EQ(bibs(show_.cursa()), "1:6");
 }
 
+TEST_F(ShownLapRaceTest, EachRaceOfAnEventHasPlacesPagesAndLeadersOfItsOwnAsOnTheConsole)
+{
+    start(6, twoGroups(2));
+    setup::writeSelection(event_->file(files::categorySelection),
+        {{"Tots", common::CategorySet({"SUB21", "SUB23", "ELITE"})}, {"Sub 21", common::CategorySet({"SUB21"})}});
+    const View all{.kind = View::Kind::categories, .categories = common::CategorySet({"SUB21", "SUB23", "ELITE"})};
+    ride("2@10:00 1@10:05 | 2@20:00 1@20:10 | 2@30:00 1@30:10");
+    EXPECT_EQ(listed(all), "1:2 2:1");
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("6@08:00 3@08:10 | 6@16:00 3@16:10");
+    EXPECT_EQ(listed(all), "1:6 2:3");
+
+    show_.take(RaceReader(installation(), event_->folder()).news().value());
+    EXPECT_EQ(bibs(show_.cursa()), "1:2 2:1 1:6 2:3");
+    QStringList pages, leaders, places;
+    for (int page = 0; page < 3; ++page, show_.seguentCategoria())
+        pages << show_.categoria().category + " = " + bibs(show_.categoria());
+    EXPECT_EQ(pages, QStringList({"Tots · 1-Cursa = 1:2 2:1", "Tots · 2-Cursa = 1:6 2:3", "Sub 21 = 1:6 2:3"}));
+    for (const Lider& leader : show_.liders())
+        leaders << QString("%1 %2").arg(leader.categoria).arg(leader.rider.dorsal);
+    EXPECT_EQ(leaders, QStringList({"Tots · 1-Cursa 2", "Tots · 2-Cursa 6", "Sub 21 6"}));
+    for (const Rider& rider : show_.race()->riders)
+        places << QString("%1:%2").arg(rider.ClasCat).arg(rider.dorsal);
+    places.sort();
+    EXPECT_EQ(places, QStringList({"1:2", "1:6", "2:1", "2:3"}));
+}
+
+TEST_F(ShownLapRaceTest, WhereCategoriesAreRepeatedEachGroupHasPlacesOfItsOwn)
+{
+    racedata::LapSetup setup = oneGroup(1);
+    setup.groups.push_back(setup.groups.front());
+    prepare(6, setup);
+    storeSetup(*event_, setup, true);
+    run("UPDATE master SET numCursa=1+dorsal/4"); // the first three ride in group 1
+    open();
+    race_->startClock();
+    ride("4@10:00 1@10:05 5@10:10 2@10:15");
+    classification_->faClasificacio();
+    show_.take(RaceReader(installation(), event_->folder()).news().value());
+    const struct {
+        int button;
+        const char* riders;
+        const char* elite;
+    } cases[] = {{0, "1:1 2:2 1:4 2:5", "1:1 1:4"}, {1, "1:1 2:2", "1:1"}, {2, "1:4 2:5", "1:4"}};
+    for (const auto& [button, riders, elite] : cases) {
+        SCOPED_TRACE(button);
+        show_.chooseButton(button);
+        show_.chooseCategory(0);
+        EXPECT_EQ(bibs(show_.cursa()), riders);
+        EXPECT_EQ(bibs(show_.categoria()), elite);
+    }
+    EXPECT_EQ(std::ranges::count(show_.race()->riders, 1, &Rider::ClasCat), 4);
+}
+
 TEST_F(ShownLapRaceTest, WhoIsALapAheadOfTheListsStillLeads)
 {
     racedata::LapSetup setup = race_->timed().setup;

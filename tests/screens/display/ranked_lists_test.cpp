@@ -185,6 +185,31 @@ TEST(RankedLists, RaceNumbersCountOnlyInAnEventOfTwoRaces)
         << "each race has its own categories";
 }
 
+TEST(RankedLists, AGroupWhoseCategoriesRideInSeveralRacesHasAListInEach)
+{
+    const struct {
+        const char* name;
+        RaceCategory category;
+        int groups; ///< of which the last two ride in one race
+    } cases[] = {{"races", RaceCategory::elitesSub23, 2}, {"joined groups", RaceCategory::mountainBike, 3}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        ShownRace event = shownRaceOf(c.category);
+        event.record.numGrups = c.groups;
+        event.record.particioProves = 2;
+        event.record.grup(1).categories = event.record.categoriesParticio[0] = "'ELITE')";
+        event.record.grup(2).categories = event.record.categoriesParticio[1] = "'JUN')";
+        event.groups = {{"Tots", common::CategorySet({"ELITE", "JUN"})}};
+        const RankedLists lists = RankedLists::of(event);
+        ASSERT_EQ(lists.races.size(), 2U);
+        ASSERT_EQ(lists.groups.size(), 2U);
+        EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:1", "2:21:10"}));
+        EXPECT_EQ(lists.groups[1].race.front().dorsal, 3);
+        ASSERT_EQ(lists.leaders.size(), 2U);
+        EXPECT_EQ(lists.leaders[1].categoria, "Tots · Cursa 2");
+    }
+}
+
 TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)
 {
     using enum common::Competition;
