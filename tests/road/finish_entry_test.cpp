@@ -842,11 +842,15 @@ TEST_F(FinishEntryTest, ANumberThatIsTypedForABonusOrPenaltyIsSecondsUnlessTheOf
     EXPECT_EQ(rider(2)->bonifManual + '/' + rider(2)->penalTemps, "/");
 
     asked_.clear();
-    entry_->press(EntryMode::penalty);
-    keys("15");
-    EXPECT_EQ(asked_, QStringList()) << "nobody has bib 15";
-    EXPECT_EQ(rider(6)->penalTemps, "00:00:15");
-    EXPECT_EQ(entry_->remark(), QString(text::secondsGiven.with(6, 15)));
+    for (const int seconds : {15, 75}) { // nobody has such a bib
+        SCOPED_TRACE(seconds);
+        entry_->press(EntryMode::penalty);
+        keys(QString::number(seconds));
+        EXPECT_EQ(rider(6)->penalTemps, common::RaceTime::ofSeconds(seconds).text());
+        EXPECT_EQ(entry_->remark(), seconds == 75 ? text::secondsGiven.with(6, 75) : QString());
+        entry_->press(EntryMode::penalty);
+    }
+    EXPECT_EQ(asked_, QStringList());
 }
 
 TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)

@@ -80,7 +80,8 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 {
     const int dorsal = correction_.rider()->dorsal;
     const Outcome outcome = correct(RaceTime::ofSeconds(seconds));
-    notices_.addRemark(text::secondsGiven.with(dorsal, seconds));
+    if (seconds >= 60) // hardly ever given: a bib that was misread, perhaps
+        notices_.addRemark(text::secondsGiven.with(dorsal, seconds));
     return outcome;
 }
 
