@@ -1,5 +1,6 @@
 #include "timetrial/trial.h"
 
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -150,13 +151,19 @@ std::optional<RaceTime> Trial::clockReading() const
 std::optional<RaceTime> Trial::readingOnTheRoad() const
 {
     const auto reading = clockReading();
-    return reading || !ridersLeaveByHour() ? reading : common::RaceClock(stoppedClockFile(), hour_).reading();
+    if (reading || !ridersLeaveByHour())
+        return reading;
+    // A race that was broken off may be ridden on another day.
+    const auto stopped = common::ClockStart::read(stoppedClockFile());
+    const bool wasToday = stopped && stopped->hour == common::storedDate(hour_.now().date());
+    return wasToday ? common::RaceClock(stoppedClockFile(), hour_).reading() : reading;
 }
 
 void Trial::goOnBy(const std::optional<common::ClockStart>& stopped) const
 {
     if (stopped)
-        stopped->write(stoppedClockFile());
+        common::ClockStart{stopped->instant, stopped->reading, common::storedDate(hour_.now().date())}.write(
+            stoppedClockFile());
     else
         platform::removeFile(stoppedClockFile());
 }

@@ -42,6 +42,8 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
     };
     trial.change(work, reset);
     trial.chooseSerie(2);
+    if (anew)
+        trial.goOnBy({}); // nobody has left
 }
 
 bool hasSecondRunBegun(const Trial& trial)

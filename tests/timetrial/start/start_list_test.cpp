@@ -1,4 +1,5 @@
 #include "challenge/standings/recalculation.h"
+#include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "support/series/season.h"
@@ -259,6 +260,7 @@ TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
         {"tried with a bib", hourOf(9, 50), hourOf(9, 52), hourOf(10, 5), 0, true},
         {"tried the evening before", hourOf(20, 0).addDays(-1), hourOf(20, 1).addDays(-1), hourOf(20, 5).addDays(-1),
             0},
+        {"broken off, to be ridden on the next day", hourOf(10, 0), hourOf(10, 1), hourOf(11, 0).addDays(1), 0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -276,6 +278,8 @@ TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
             timekeeper_->giveDorsal(1, 0);
         timekeeper_->pressStart(true); // it waits for the chronometer
         timekeeper_->stopClock();
+        if (c.now.date() > race_->record().day())
+            race_->changeRecord([&](auto& record) { record.dataCursa = common::storedDate(c.now.date()); });
         open(); // the window was left for a late entry
         hour_.pass(c.now - c.stop);
         EXPECT_EQ(movedUnderWay(*trial_, at("10:00:00"), at("10:10:00")).size(), c.underWay);
@@ -518,6 +522,24 @@ TEST_F(TheStartList, OfTheSecondRunHasWhoeverWasTimedInTheFirstAfterItWasDrawnUp
     EXPECT_EQ(list(), "4@- 5@- 3@- 1@- 2@-");
     open();
     EXPECT_EQ(list(), "4@- 5@- 3@- 1@- 2@-");
+}
+
+TEST_F(TheStartList, OfASecondRunThatIsMadeAnewHasNobodyUnderWay)
+{
+    makeDownhill(2);
+    begin();
+    finish(2, "00:03:00:000");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    desaDadesCRI(*trial_, {at("11:00:00"), at("00:02:00"), {}, 0, true, at("11:00:00")});
+    recalculaTempsSortida(*trial_);
+    hour_ = test::SetClock(QTime(11, 0), race_->record().day());
+    open();
+    timekeeper_->pressStart(false);
+    timekeeper_->stopClock();
+    hour_.pass(std::chrono::minutes(5));
+    ASSERT_TRUE(trial_->isUnderWay());
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    EXPECT_FALSE(trial_->isUnderWay());
 }
 
 TEST_F(TheStartList, MadeAnewBehindARehearsalOfBothRunsLeavesNothingOfThem)
