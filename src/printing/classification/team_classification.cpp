@@ -139,6 +139,14 @@ Column<TeamRow> decisiveColumn(const ClassifiedRace& race)
     return {1, 8, figures, places, Title::sumOfPlaces};
 }
 
+/// In the lists of the race.
+TeamColumns resultColumns(const ClassifiedRace& race)
+{
+    if (rules::withoutResultColumns.holdsFor(race.kind))
+        return pointsColumns;
+    return isByTime(race) ? timeColumn : TeamColumns();
+}
+
 QString rowForSeries(const TeamRow& row)
 {
     const Team& of = row.team;
@@ -152,14 +160,10 @@ QString rowForSeries(const TeamRow& row)
 void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
-    const bool timed = isByTime(race);
-    const TeamColumns result = placesOnly ? pointsColumns : timed ? timeColumn : TeamColumns();
+    const TeamColumns result = resultColumns(race);
     TeamColumns gapColumns;
     if (hasGap(ruleOf(race)) && !placesOnly)
         gapColumns = {{2, 1, words, behind}, {0, 8, figures, gap}};
-    const TeamColumns prizeColumn = {{3, 7, figures, prize}};
-    const TeamColumns official
-        = placeAndTeam + (placesOnly ? TeamColumns{{13, 7, figures, prize}} : timeColumn + prizeColumn);
 
     const auto add = [&](std::initializer_list<Report> reports, const QString& title, const QString& rule,
                          const TeamColumns& columns) {
@@ -169,17 +173,13 @@ void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vec
     const int width = race.record.byPrintedTeam(89, 100, 94);
     const auto rule = [&](int ofPlaces) { return posaGuions(1, placesOnly ? ofPlaces : width); };
 
-    lot.add(Report::llistatPremis, {""});
     add({Report::equips}, race.titles[Title::teamClassification], posaGuions(1, 79),
-        placeTieAndTeam + (timed ? timeColumn : TeamColumns()) + pointsColumns);
+        placeTieAndTeam + (isByTime(race) ? timeColumn : TeamColumns()) + pointsColumns);
     add({Report::uci, Report::uciReduida}, title, rule(80), placeTieAndTeam + result + gapColumns);
     add({Report::generalReduida}, title, rule(57), placeAndTeam + result + gapColumns);
     add({Report::general}, title, rule(83), placeAndTeam + result + gapColumns);
     add({Report::dosColumnes}, race.titles[Title::teamClassification], posaGuions(1, 80),
         placeAndTeam + result + gapColumns);
-    add({Report::premis, Report::llistatPremis}, title, rule(80), placeAndTeam + result + prizeColumn);
-    add({Report::acta}, race.titles[Title::teamClassification], placesOnly ? posaGuions(1, 76) : posaGuions(2, 75),
-        official);
 
     const TeamColumns onFax = {{12, 3, figures, place}, team, {1, 8, figures, time}};
     lot.add(Report::fax,
@@ -187,7 +187,30 @@ void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vec
             + QStringList{"", "", "", "", QString(6, u' ') + race.titles[Title::signature], posaGuions(39, 32)});
 }
 
-/// The best three, and what the series and the prizes need of each team.
+/// In the lists of prizes and the official report.
+void writeTeamPrizes(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
+{
+    const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
+    const TeamColumns prizeColumn = {{3, 7, figures, prize}};
+    const int width = placesOnly ? 80 : race.record.byPrintedTeam(89, 100, 94);
+    lot.add(Report::llistatPremis, {""});
+    lot.add({Report::premis, Report::llistatPremis},
+        QStringList{u' ' + printed(race, Title::teamClassification), posaGuions(1, width)}
+            + lines(rows, placeAndTeam + resultColumns(race) + prizeColumn) + QStringList{""});
+
+    // Teams that score by groups have a time only where it decides.
+    const bool hasTimes = !placesOnly && (isByTime(race) || !common::takesGroups(ruleOf(race)));
+    const TeamColumns official = hasTimes ? timeColumn + prizeColumn : TeamColumns{{13, 7, figures, prize}};
+    lot.add(Report::acta,
+        QStringList{u' ' + race.titles[Title::teamClassification], placesOnly ? posaGuions(1, 76) : posaGuions(2, 75)}
+            + lines(rows, placeAndTeam + official) + QStringList{""});
+
+    if (race.paysTeams)
+        for (const TeamRow& row : rows)
+            lot.totalPremis += row.team.premiClub;
+}
+
+/// The best three, and what the series needs of each team.
 void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
     QStringList podium, summary;
@@ -203,8 +226,6 @@ void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std:
             lot.add(Report::dadesCursa,
                 {winnerLabel(race, row.number, race.titles[Title::wideSponsorColumn]) + of.publicitat.left(30)});
         }
-        if (race.paysTeams)
-            lot.totalPremis += of.premiClub;
     }
     for (const TeamRow& row : race.teamsOfEvent.empty() ? rows : rowsOf(race, race.teamsOfEvent, firstResult))
         lot.add(Report::puntsEquips, {rowForSeries(row)});
@@ -213,9 +234,8 @@ void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std:
     lot.add(Report::dadesCursa, {""});
 }
 
-void writeTeams(LotInformes& lot, const ClassifiedRace& race)
+void writeTeams(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
-    const auto rows = rowsOf(race, race.teams, firstResult);
     writeTeamLists(lot, race, rows);
     writeTeamSummaries(lot, race, rows);
     const auto result = decisiveColumn(race);
@@ -281,9 +301,15 @@ QStringList seriesTeamsInSummary(const ClassifiedRace& race, const std::vector<T
 
 void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race)
 {
-    if (!race.record.senseClasEquips && !race.record.prolog && !common::takesGroups(ruleOf(race))
-        && !rules::withoutTeamReport.holdsFor(race.kind))
-        writeTeams(lot, race);
+    if (race.record.senseClasEquips || race.record.prolog)
+        return;
+    const auto rows = rowsOf(race, race.teams, firstResult);
+    const bool isListed = !common::takesGroups(ruleOf(race)) && !rules::withoutTeamReport.holdsFor(race.kind);
+    if (isListed)
+        writeTeams(lot, race, rows);
+    // What the teams win is paid whichever report ranks them.
+    if (isListed || (race.paysTeams && std::ranges::any_of(race.teams, [](const Team& t) { return t.premiClub > 0; })))
+        writeTeamPrizes(lot, race, rows);
 }
 
 void escriureClassificacioEquipsEtapa(LotInformes& lot, const ClassifiedRace& race)

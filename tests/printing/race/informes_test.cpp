@@ -207,6 +207,27 @@ TEST_F(Informes, ThePageShowsWhatTheTeamsAreRankedBy)
     }
 }
 
+TEST_F(Informes, WhatTheTeamsWinIsListedAndCountedWhicheverRuleRanksThem)
+{
+    const struct {
+        TeamRule rule;
+        RaceCategory category = RaceCategory::elitesSub23;
+    } cases[] = {{TeamRule::timesOfThree}, {TeamRule::groupsByPoints}, {TeamRule::groupsByTime},
+        {TeamRule::timesOfThree, RaceCategory::descens}, {TeamRule::schoolsCup, RaceCategory::escoles}};
+    for (const auto& [rule, category] : cases) {
+        SCOPED_TRACE(std::to_string(int(rule)) + " " + std::to_string(int(category)));
+        ClassifiedRace race = this->race({.category = category, .riders = 4});
+        const double ofRiders = informesDe(race).totalPremis;
+        test::addTeams(race, 2, int(rule));
+        const LotInformes lot = informesDe(race);
+        EXPECT_EQ(lot.totalPremis, ofRiders + 2000);
+        for (const Report report : {Report::premis, Report::llistatPremis, Report::acta})
+            EXPECT_EQ(lot.lines(report).filter("2000,0 €").size(), 1) << lot.lines(report).join(u'\n').toStdString();
+        race.paysTeams = false;
+        EXPECT_EQ(informesDe(race).totalPremis, ofRiders) << "another race of the event pays them";
+    }
+}
+
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
 {
     ClassifiedRace race = this->race({.riders = 2});
