@@ -16,6 +16,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
 #include "racedata/laps/lap_setup.h"
+#include "racedata/ranking/marked_classification.h"
 #include "setup/categories/category_selection.h"
 #include "setup/kind_rules.h"
 #include "setup/race/active_master.h"
@@ -197,18 +198,25 @@ QString faultOfDate(const common::Race& race, QDate date)
 
 namespace {
 
-/// Returns the way of its first race as it was before.
-common::Grup storeUnderItsDate(common::Race& race, const RaceEntries& entries, const Offer& offer)
+/// The table of each classification of marked riders is called like it.
+void renamePrizes(const common::Race& race, const RegistreCursa& before)
 {
-    const QString before = race.folder();
-    common::Grup firstBefore;
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications)
+        renameTable(race.folder(), marked.name(before), marked.name(race.record()));
+}
+
+/// Returns the record as it was before.
+RegistreCursa storeUnderItsDate(common::Race& race, const RaceEntries& entries, const Offer& offer)
+{
+    const QString folder = race.folder();
+    RegistreCursa before;
     moveTo(race, folderOn(race, common::parseDate(entries.data).value()));
     try {
         if (race.record().prolog && !offer.proleg)
             desaProleg(race, false);
         changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
-            firstBefore = record.grup(1);
+            before = record;
             gravaRegistre(record, entries, offer);
             llegirdades(race, record);
             record.camiCursa = race.folder();
@@ -216,10 +224,10 @@ common::Grup storeUnderItsDate(common::Race& race, const RaceEntries& entries, c
                 record.numEtapa = common::numberInSeries(race.folder());
         });
     } catch (const platform::Failure&) {
-        moveTo(race, before); // its record still has the former date
+        moveTo(race, folder); // its record still has the former date
         throw;
     }
-    return firstBefore;
+    return before;
 }
 
 /// Returns what the operator should look at.
@@ -242,8 +250,9 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
-    const common::Grup firstBefore = storeUnderItsDate(race, entries, offer);
-    const QString remark = followDivision(race, occasion, offer, firstBefore, wasDivided);
+    const RegistreCursa before = storeUnderItsDate(race, entries, offer);
+    renamePrizes(race, before);
+    const QString remark = followDivision(race, occasion, offer, before.grup(1), wasDivided);
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
@@ -264,10 +273,13 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
 {
+    RegistreCursa before;
     changePasses(race, [&](RegistreCursa& record) {
+        before = record;
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });
+    renamePrizes(race, before);
 }
 
 void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)

@@ -193,8 +193,29 @@ void replaceTable(const QString& folder, size_t place, const PrizeTable& table)
         return;
     const QString former = std::exchange(list->taules[place], table).scaleFile(folder);
     list->write(folder);
-    if (std::ranges::none_of(list->taules, [&](const PrizeTable& each) { return each.scaleFile(folder) == former; }))
+    // Capitals make no other file.
+    if (std::ranges::none_of(list->taules,
+            [&](const PrizeTable& each) { return each.scaleFile(folder).compare(former, Qt::CaseInsensitive) == 0; }))
         platform::removeFile(former);
+}
+
+void renameTable(const QString& folder, const QString& former, const QString& name)
+{
+    PrizeList list = PrizeList::read(folder).value_or(PrizeList());
+    const auto called = [&](const QString& nom) { return std::ranges::find(list.taules, nom, &PrizeTable::nom); };
+    if (name.isEmpty() || name == former || called(former) == list.taules.end())
+        return;
+    if (const auto other = called(name); other != list.taules.end()) {
+        if (totalOf(folder, *other) > 0)
+            return;
+        list.taules.erase(other);
+        list.write(folder);
+    }
+    const auto table = called(former);
+    const PrizeTable renamed = {name, table->categories};
+    if (const auto scale = Scale::read(table->scaleFile(folder)))
+        scale->write(renamed.scaleFile(folder), Scale::Layout::prizes);
+    replaceTable(folder, size_t(table - list.taules.begin()), renamed);
 }
 
 Allowances Allowances::read(const QString& folder)

@@ -8,6 +8,7 @@
 #include "setup/categories/category_selection.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
+#include "setup/scales/prize_list.h"
 
 #include <set>
 
@@ -273,8 +274,12 @@ int SeriesEntries::roomForName(int row)
 void gravar(common::Race& race, const SeriesEntries& entries)
 {
     const QString folder = race.folderAround();
+    const R before = common::readSeriesRecord(folder);
     common::changeSeriesRecord(
         folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
+    const R after = common::readSeriesRecord(folder);
+    for (QString R::*const name : {&R::nomPrimer1, &R::nomPrimer2})
+        renameTable(folder, (before.*name).mid(1), (after.*name).mid(1));
 
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
     race.changeRecord([&](common::RegistreCursa& record) {

@@ -15,6 +15,8 @@
 #include "setup/race/new_race.h"
 #include "setup/race/schools_event.h"
 #include "setup/race/time_limit.h"
+#include "setup/scales/prize_list.h"
+#include "setup/scales/scale.h"
 #include "setup/series/series_entries.h"
 #include "setup/texts.h"
 #include "setup/ties/race_rules.h"
@@ -588,6 +590,43 @@ TEST_F(StoreRaceTest, TheTeamsOfARaceFollowItsSeriesToTheSchools)
     entries.category = installation().word(RaceCategory::escoles);
     gravar(*race, entries);
     EXPECT_EQ(race->record().modeEquips, 10);
+}
+
+TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
+{
+    const QString series = joined(installation().folders().challenge, "001 Copa");
+    const auto race = newRace(series, "CHALLENGE");
+    valorsCursaNova(*race, test::unexpected);
+    const QString former = "local";
+    race->changeRecord([&](RegistreCursa& record) { record.nomClas1 = u'*' + former; });
+    common::changeSeriesRecord(
+        series, [&](common::RegistreChallenge& settings) { settings.nomPrimer2 = u'*' + former; });
+    Scale scale;
+    scale.places = {30, 20};
+    for (const QString& folder : {race->folder(), series}) {
+        PrizeList{{{former, {}}}}.write(folder);
+        scale.write(PrizeTable{former, {}}.scaleFile(folder), Scale::Layout::prizes);
+    }
+    const auto expectPrizes = [&](const QString& folder, const QString& name) {
+        EXPECT_EQ(totalOf(folder, {name, {}}), 50) << name.toStdString();
+        EXPECT_EQ(calculaTotalPremis(folder), 50) << "no other table has them too";
+    };
+
+    const auto rename = [&](const QString& name, const auto& store) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.nomClas1 = u'*' + name;
+        store(*race, entries);
+        expectPrizes(race->folder(), name);
+    };
+    rename("Local", storeAll); // the same file
+    rename("Locals", storeAll);
+    rename("Comarcals", desaTipus);
+
+    SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
+    entries.jerseys[SeriesEntries::ofMarked2].isOn = true;
+    entries.jerseys[SeriesEntries::ofMarked2].name = "Locals";
+    gravar(*race, entries);
+    expectPrizes(series, "Locals");
 }
 
 TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
