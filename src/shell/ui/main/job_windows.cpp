@@ -3,10 +3,12 @@
 #include "challenge/texts.h"
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
 #include "challenge/ui/standings/form_clas_challenges.h"
+#include "common/series/series.h"
 #include "common/ui/small_programs.h"
 #include "mtb/classification/classification.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/form_ravod_btt.h"
+#include "platform/failure.h"
 #include "results/exports/result_workbooks.h"
 #include "results/ui/form_classificacions.h"
 #include "results/ui/official/form_acta.h"
@@ -64,10 +66,24 @@ common::JobWindow* exportRanking(
     return nullptr;
 }
 
+/// The console of another race may have been open in a power cut. Until it is left, that race has places by its laps.
+void leaveInterruptedConsoles(const common::Race& race)
+{
+    const common::Series series = common::Series::of(race);
+    for (const QString& name : series.raceNames())
+        try {
+            common::Race other(series.installation(), series.file(name));
+            mtb::leaveInterruptedConsole(other);
+        } catch (const platform::Failure&) {
+            // The computation names a race that cannot be read, or whose places are others than it was classified with.
+        }
+}
+
 template <const platform::Text& request>
 common::JobWindow* computing(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
     QWidget* opener, const common::Handover&)
 {
+    leaveInterruptedConsoles(*race);
     return new challenge::FormFerClasChallenge(std::move(race), std::move(closed), opener, request);
 }
 

@@ -3,13 +3,16 @@
 #include "mtb/lap_fixture.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
+#include "results/run/classification_run.h"
 #include "road/texts.h"
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/killed.h"
 #include "support/office.h"
+#include "support/series/season.h"
 
 namespace shell {
 
@@ -91,6 +94,28 @@ TEST_F(LapRaceJobs, WhoeverIsTakenOutOfTheWithdrawnAtTheFinishHasTheResultOfHisL
     }
     EXPECT_EQ(stored(1).temps, "00:30:00");
     EXPECT_EQ(stored(2).temps, "00:30:05");
+}
+
+TEST_F(LapRaceJobs, TheStandingsCountThePlacesOfARaceWhoseConsoleWasOpenInAPowerCut)
+{
+    const test::Season cup(installation(), test::Season::Kind::points);
+    prepare(6, twoGroups());
+    const QString folder = platform::joined(cup.folder(), platform::nameOf(event_->folder()));
+    platform::move(event_->folder(), folder);
+    event_ = std::make_shared<common::Race>(installation(), folder);
+    open();
+    race_->startClock();
+    ride("3@10:00 1@10:10 2@10:20 | 3@20:00 1@20:10 2@20:20 | 1@30:10 2@30:20");
+    classification_->desaTancament();
+    results::ferClassificacioCursa(*event_);
+    const auto classified = ridersOf(*event_);
+
+    test::killedWithOpen(*event_, common::Job::lapTiming);
+    classification_->faClasificacio();
+    EXPECT_NE(ridersOf(*event_), classified) << "the console ranks both groups together";
+    const std::unique_ptr<common::JobWindow> window(
+        jobWindows().at(common::Job::addToStandings)(event_, {}, nullptr, {}));
+    EXPECT_EQ(ridersOf(*event_), classified);
 }
 
 }
