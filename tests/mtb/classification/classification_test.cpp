@@ -1554,9 +1554,10 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
         work();
         classification_->desaTancament();
     };
-    const auto corrected = ridersOf(*event_);
+    results::ferClassificacioCursa(*event_);
+    const auto classified = ridersOf(*event_);
     openAgain([] {});
-    EXPECT_EQ(ridersOf(*event_), corrected);
+    EXPECT_EQ(ridersOf(*event_), classified);
 
     openAgain([&] {
         ride("5@30:20");
