@@ -96,7 +96,7 @@ void storeHistory(const Installation& installation, const QString& folder)
 
 /// Riders of the stage race start the new stage, those who have withdrawn stay so. Bibs, transponders
 /// and marks are those of the last stage: the master keeps the ones with which a rider came.
-void takeOverRiders(const QString& series, const QString& stage)
+void takeOverRiders(const QString& series, const QString& stage, int number)
 {
     const platform::Database from(joined(series, files::seriesDatabase), platform::Database::Mode::readOnly);
     platform::Database to(joined(stage, files::raceDatabase));
@@ -108,7 +108,13 @@ void takeOverRiders(const QString& series, const QString& stage)
         racedata::sincronitzaInscripcio(platform::Database(lastList, platform::Database::Mode::readOnly), transaction);
     racedata::tornaNoArribats(transaction, tables::riders, {.kind = {}, .pista = false, .voltes = true});
     // Until there is a general, nobody has noted in which stage they withdrew.
-    racedata::posaCamp(transaction, tables::riders, "etapaRet", int(stages.size()), {"retirat='R' AND etapaRet=0", {}});
+    racedata::posaCamp(transaction, tables::riders, "etapaRet", number - 1, {"retirat='R' AND etapaRet=0", {}});
+    if (number <= stages.size()) // who left in a stage behind this one rides it
+        racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
+            {"retirat='R' AND (etapaRet=0 OR etapaRet>=?)", {number}});
+    else // a stage has gone since
+        racedata::posaCamp(
+            transaction, tables::riders, "etapaRet", number - 1, {"retirat='R' AND etapaRet>=?", {number}});
     transaction.commit();
 }
 
@@ -159,7 +165,7 @@ QString createRace(const Installation& installation, const Place& place, const Q
                     platform::copyFile(joined(place.folder, rules), joined(aside, rules));
         if (isLaterStage) {
             const QString stageBefore = joined(place.folder, common::raceFolderNames(place.folder).last());
-            takeOverRiders(place.folder, aside);
+            takeOverRiders(place.folder, aside, record.numEtapa);
             takeOverGroups(installation, stageBefore, aside);
             // The stage race itself may rank fewer categories, for its jersey.
             if (const QString ranked = joined(stageBefore, files::categorySelection); platform::exists(ranked))

@@ -9,6 +9,8 @@
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
+#include "racedata/entries/rider_counts.h"
+#include "racedata/entries/withdrawals.h"
 #include "setup/race/new_race.h"
 #include "shell/race_creation.h"
 #include "shell/series.h"
@@ -83,6 +85,18 @@ QStringList teamFilesOf(const QString& raceFolder)
     return {joined(around, file), joined(around, "Inscrits_" + file)};
 }
 
+/// Until a stage has been ridden nobody can have left the race, and no general says who is back in.
+void beginWithNextStage(const common::Installation& installation, const QString& stageRace)
+{
+    for (const QString& name : common::raceFolderNames(stageRace)) {
+        Race stage(installation, joined(stageRace, name));
+        if (racedata::anybodyHasArrived(stage))
+            return;
+        racedata::takePlaceInSeries(stage);
+        racedata::takeBackWhoHadLeft(stage);
+    }
+}
+
 void demandOwn(const Place& place, const QString& folder)
 {
     if (platform::folderOf(folder) != place.folder)
@@ -118,15 +132,14 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
             record.dataCursa = common::storedDate(day);
         record.setCompetition(place.competition());
         record.nomCarpetaLlista = place.nomCarpetaLlista();
-        // Another race of the series may have got another day.
-        if (place.isInSeries())
-            record.numEtapa = positionOf(name, place);
     };
     RegistreCursa placed = race->record();
     takePlace(placed);
     const bool joinsChallenge = placed.isChallenge() && !race->record().isChallenge();
     if (placed != race->record())
         race->changeRecord(takePlace);
+    if (place.isInSeries())
+        racedata::takePlaceInSeries(*race);
     if (joinsChallenge)
         setup::takeTeamRule(*race);
     return race;
@@ -153,16 +166,14 @@ void renameRace(Race& race, const QString& title)
     };
     move(before, after);
     try {
-        race.changeRecord([&](RegistreCursa& record) {
-            record.titolCursa = stored;
-            if (record.isInSeries())
-                record.numEtapa = common::numberInSeries(after);
-        });
+        race.changeRecord([&](RegistreCursa& record) { record.titolCursa = stored; });
     } catch (...) {
         move(after, before);
         throw;
     }
     common::PrintFolder(race.installation()).forget(before);
+    if (race.record().isInSeries())
+        racedata::takePlaceInSeries(race);
 }
 
 int numberTitled(const Race& race, const QString& title)
@@ -199,6 +210,8 @@ void deleteRace(const common::Installation& installation, const Place& place, co
     common::PrintFolder(installation).forget(folder);
     for (const QString& file : teamFilesOf(folder))
         platform::removeFile(file);
+    if (place.isInSeries() && place.list == List::voltes)
+        beginWithNextStage(installation, place.folder);
 }
 
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)

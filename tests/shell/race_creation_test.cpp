@@ -154,6 +154,30 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     EXPECT_EQ(riders[1].retirat, racedata::Status::withdrawn);
 }
 
+TEST_F(CreationTest, AStageIsRiddenByWhoeverHasNotLeftBeforeIt)
+{
+    const Place stages
+        = place(List::voltes).inside(platform::nameOf(createSeries(installation(), place(List::voltes), "Volta")));
+    for (const int number : {0, 2})
+        createRace(installation(), stages, "Etapa", day.addDays(number));
+    {
+        platform::Database series(joined(stages.folder, "challenges.mdb"));
+        platform::Transaction riders(series);
+        riders.run("INSERT INTO master (dorsal, cognom1, retirat, etapaRet, DNI) VALUES (1,'Vidal','R',1,'11'),"
+                   " (2,'Roca','R',2,'22'), (3,'Font','R',3,'33')");
+        riders.commit();
+    }
+    const auto withdrawn = [&](int dayOfStage) {
+        const common::Race stage(installation(), createRace(installation(), stages, "Nova", day.addDays(dayOfStage)));
+        QStringList riders;
+        stage.database().each("SELECT dorsal, etapaRet FROM master WHERE retirat='R' ORDER BY dorsal", {},
+            [&](const platform::Row& row) { riders.append(row.text(0) + " in " + row.text(1)); });
+        return riders.join(", ");
+    };
+    EXPECT_EQ(withdrawn(3), "1 in 1, 2 in 2, 3 in 2") << "a stage has gone since the general was made";
+    EXPECT_EQ(withdrawn(1), "1 in 1");
+}
+
 TEST_F(CreationTest, AStageOnLapsHasTheGroupsOfTheOneBeforeUntilItIsRiddenFromStartToFinish)
 {
     const Place stages

@@ -145,6 +145,24 @@ TEST_F(FoldersTest, OnlyARaceOfTheListIsDeleted)
     EXPECT_FALSE(reports.isOf(joined(races().folder, create(races(), "Trofeu")))) << "the reports are the old race's";
 }
 
+TEST_F(FoldersTest, WhoLeftTheFirstStageStartsInTheNextOnceThatIsTheFirst)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    const Place tour = tours.inside(platform::nameOf(createSeries(installation(), tours, "Volta")));
+    const QString first = create(tour, "Primera", {2024, 5, 5}), second = create(tour, "Segona", {2024, 5, 6});
+    chooseRace(installation(), tour, second)->store({}, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES (1,'A',0,''), (2,'R',1,''),"
+                        " (3,'R',2,''), (4,'R',1,'DNS')");
+    });
+    deleteRace(installation(), tour, joined(tour.folder, first));
+    EXPECT_EQ(chooseRace(installation(), tour, second)
+                  ->database()
+                  .read("SELECT dorsal FROM master WHERE retirat='R' ORDER BY dorsal", {},
+                      [](const platform::Row& row) { return row.number(0); }),
+        std::vector({3, 4}))
+        << "by the jury's hand";
+}
+
 TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)
 {
     for (const char* const name : {"A", "B", "C"})

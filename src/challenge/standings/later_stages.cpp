@@ -8,6 +8,7 @@
 #include "racedata/copies.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/entries/withdrawals.h"
 
 namespace challenge {
 
@@ -59,17 +60,17 @@ private:
     std::vector<int> stages_;
 };
 
-/// `etapaRet` tells a withdrawal that was handed on from one that happened after the stages counted. Whoever has not
-/// started by the stage's own list stays out of it.
-void handOnWithdrawals(platform::Transaction& stage, const Leavings& left, int stagesCounted)
+/// Who left between the stages counted and this one stays out of it. The numbers behind its own are those of stages
+/// that have gone or moved.
+void handOnWithdrawals(platform::Transaction& stage, int number, const Leavings& left, int stagesCounted)
 {
     const auto columns = Leavings::columns();
     const auto riders = racedata::readRows<Rider>(stage, tables::riders, columns);
     const QHash<int, int> stages = left.stagesOf(riders);
     for (const Rider& before : riders) {
         const auto leftIn = stages.constFind(before.id);
-        const bool wasHandedOn = before.retirat == Status::withdrawn && before.etapaRet > 0
-            && before.etapaRet <= stagesCounted && before.IRM != u"DNS";
+        const bool wasHandedOn
+            = racedata::hadLeftBefore(before, number) && (before.etapaRet <= stagesCounted || before.etapaRet > number);
         if (leftIn == stages.cend() || !(wasHandedOn || (before.retirat == Status::notArrived && *leftIn > 0)))
             continue;
         Rider after = before;
@@ -96,13 +97,14 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
     for (const QString& name : names.mid(counted, stages)) {
         try {
             common::Race stage(series.installation(), series.file(name));
+            racedata::takePlaceInSeries(stage);
             QString emptied;
             stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::FilesByBib files(transaction);
                 // A stage that has been ridden keeps its riders as they rode it.
                 if (!racedata::anybodyHasArrived(stage))
                     racedata::sincronitzaInscripcio(last.database(), transaction);
-                handOnWithdrawals(transaction, left, counted);
+                handOnWithdrawals(transaction, stage.record().numEtapa, left, counted);
                 emptied = files.follow();
             });
             if (!emptied.isEmpty())

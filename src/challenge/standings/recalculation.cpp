@@ -9,6 +9,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/withdrawals.h"
 #include "results/event_results.h"
 #include "results/scoring/race_scoring.h"
 
@@ -58,15 +59,6 @@ void withRace(const common::Series& series, const QString& name, const std::func
     }
 }
 
-/// Another race may have come before it. Files of the series carry the race's number, and where all races count the
-/// last one says how many they are.
-void takePlaceInSeries(common::Race& race, const common::Series& series)
-{
-    const int number = series.numberOf(race.folder());
-    if (race.record().numEtapa != number)
-        race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = number; });
-}
-
 /// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is
 /// found before anything has changed.
 QStringList riddenRaces(const common::Series& series)
@@ -100,7 +92,7 @@ std::optional<Updated> classifyAll(
             return {};
         ++classified;
         withRace(series, name, [&](common::Race& race) {
-            takePlaceInSeries(race, series);
+            racedata::takePlaceInSeries(race); // files of the series carry its number
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });
@@ -181,7 +173,7 @@ std::optional<Updated> calculaUltimaCursa(
     const int last = lastToCount(chosen, later, counted);
     bool isStageRace = false;
     withRace(series, platform::nameOf(series.raceFolder(last)), [&](common::Race& race) {
-        takePlaceInSeries(race, series);
+        racedata::takePlaceInSeries(race); // where all races count it says how many they are
         isStageRace = race.record().isStageRace();
     });
     QStringList remarks;

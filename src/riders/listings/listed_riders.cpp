@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/rider_counts.h"
+#include "racedata/entries/withdrawals.h"
 #include "riders/kind_rules.h"
 
 namespace riders {
@@ -93,10 +94,8 @@ ListedRiders ListedRiders::atNextStart() const
         next.subject = printing::ReportSubject::of(*stages.next);
         left = those(*stages.next, table, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
         // The general has told the next stage who had left. Since then somebody may have come in after all.
-        const auto wasHandedOn = [&](const Rider& rider) {
-            return rider.retirat == Status::withdrawn && rider.etapaRet > 0
-                && rider.etapaRet < next.setting.record.numEtapa && rider.IRM != u"DNS";
-        };
+        const auto wasHandedOn
+            = [&](const Rider& rider) { return racedata::hadLeftBefore(rider, next.setting.record.numEtapa); };
         left -= those(*stages.next, table, wasHandedOn)
             & those(*stages.ridden, table, [](const Rider& rider) { return rider.retirat == Status::arrived; });
     }

@@ -15,6 +15,7 @@
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/withdrawals.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/marked_classification.h"
 #include "setup/categories/category_selection.h"
@@ -220,13 +221,13 @@ RegistreCursa storeUnderItsDate(common::Race& race, const RaceEntries& entries, 
             gravaRegistre(record, entries, offer);
             llegirdades(race, record);
             record.camiCursa = race.folder();
-            if (record.isInSeries())
-                record.numEtapa = common::numberInSeries(race.folder());
         });
     } catch (const platform::Failure&) {
         moveTo(race, folder); // its record still has the former date
         throw;
     }
+    if (race.record().isInSeries())
+        racedata::takePlaceInSeries(race);
     return before;
 }
 

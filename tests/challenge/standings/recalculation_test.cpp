@@ -433,6 +433,30 @@ TEST_F(Updating, WhoIsTakenBackIsFreeInAStageThatHasBegunOnceAllAreClassifiedAga
     EXPECT_EQ(statusesOf(tour, 2), "-AR");
 }
 
+TEST_F(Updating, StagesMayComeAndGoBeforeOneThatRidersHaveLeft)
+{
+    Season tour(installation(), Season::Kind::stages);
+    const auto waiting = [](int bib) { return unplaced(bib, Status::notArrived); };
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:00"), timed(3, 3, "01:00:00")});
+    const QString cancelled = tour.addRace({timed(1, 1, "01:00:00"), unplaced(2, Status::withdrawn), waiting(3)});
+    tour.addRace({waiting(1), waiting(2), waiting(3)});
+    change(tour, 3, "UPDATE master SET retirat='R', etapaRet=3 WHERE dorsal=3");
+    add(tour, 2);
+    ASSERT_EQ(statusesOf(tour, 3), "ARR");
+
+    platform::removeFolder(cancelled);
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 2), "AAR") << "nobody has left the stage that is gone; 3 was put out by hand";
+
+    platform::move(tour.addRace({timed(1, 1, "01:00:00"), unplaced(2, Status::withdrawn), timed(3, 3, "01:00:00")}),
+        joined(tour.folder(), "26-04-02 Nova"));
+    add(tour, 2);
+    EXPECT_EQ(statusesOf(tour, 3), "ARR");
+    change(tour, 2, "UPDATE master SET retirat='', clasificacio=2, tempsTotal='01:10:00' WHERE dorsal=2");
+    add(tour, 2);
+    EXPECT_EQ(statusesOf(tour, 3), "AAR");
+}
+
 TEST_F(Updating, RidersWithoutIdentityRideTheLaterStagesOnceUntilTheyLeave)
 {
     Season tour(installation(), Season::Kind::stages);

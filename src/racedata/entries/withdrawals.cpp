@@ -1,0 +1,38 @@
+#include "racedata/entries/withdrawals.h"
+
+#include "common/race/race_folder.h"
+#include "common/stored_names.h"
+#include "platform/tables/former_files.h"
+#include "racedata/ranking/resets.h"
+
+namespace racedata {
+
+bool hadLeftBefore(const Rider& rider, int stage)
+{
+    return rider.retirat == Status::withdrawn && rider.etapaRet > 0 && rider.etapaRet != stage && rider.IRM != u"DNS";
+}
+
+void takePlaceInSeries(common::Race& race)
+{
+    const int before = race.record().numEtapa, now = common::numberInSeries(race.folder());
+    if (before == now)
+        return;
+    race.store(common::Change::riders, [&](platform::Transaction& transaction) {
+        platform::changeTogether(transaction, {files::raceRecord});
+        // The stage that had this number has another one too, or is gone.
+        if (before > 0)
+            transaction.run(
+                "UPDATE master SET etapaRet=?-etapaRet WHERE etapaRet IN (?,?)", {before + now, before, now});
+        race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = now; });
+    });
+}
+
+void takeBackWhoHadLeft(common::Race& stage)
+{
+    stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
+        reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
+            {"retirat='R' AND etapaRet NOT IN (0,?) AND coalesce(IRM,'')<>'DNS'", {stage.record().numEtapa}});
+    });
+}
+
+}
