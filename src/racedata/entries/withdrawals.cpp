@@ -19,7 +19,7 @@ void takePlaceInSeries(common::Race& race)
         return;
     race.store(common::Change::riders, [&](platform::Transaction& transaction) {
         platform::changeTogether(transaction, {files::raceRecord});
-        // The stage that had this number has another one too, or is gone.
+        // The numbers change places: who had left a stage that is gone or moved must not get that of this one.
         if (before > 0)
             transaction.run(
                 "UPDATE master SET etapaRet=?-etapaRet WHERE etapaRet IN (?,?)", {before + now, before, now});
