@@ -7,6 +7,7 @@
 #include "challenge/sheets/rider_sheet.h"
 #include "challenge/sheets/team_sheets.h"
 #include "challenge/standings/later_stages.h"
+#include "challenge/standings/race_rows.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
@@ -21,7 +22,6 @@
 #include "printing/race/lot_informes.h"
 #include "printing/texts.h"
 #include "racedata/event_race.h"
-#include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/ties/team_groups.h"
@@ -266,13 +266,7 @@ results::DiplomaTexts StandingsDesk::diplomaOf(const RiderStanding& rider) const
 
 Listing StandingsDesk::scorersOf(const QString& club, const QString& heading) const
 {
-    // The files of the scorers carry the numbers that the races had then.
-    QStringList moved = series_.raceNames();
-    moved.removeIf([&](const QString& name) {
-        const int then = results::numberWhenClassified(series_.file(name));
-        return then == 0 || then == series_.numberOf(name);
-    });
-    if (!moved.isEmpty())
+    if (const QStringList moved = movedSinceClassified(series_); !moved.isEmpty())
         throw platform::Failure(text::racesMovedInSeries.with(moved.join(", ")));
     const auto scorers = TeamScorers::read(
         series_.folder(), paper_.races(), view_.teams.value_or(TeamTable::first), setup::teamGroupsFile(race_));

@@ -1,5 +1,6 @@
 #include "challenge/reports/standings_paper.h"
 
+#include "challenge/standings/race_rows.h"
 #include "common/race/kind_of_race.h"
 #include "common/race/race.h"
 #include "common/series/races_that_count.h"
@@ -72,7 +73,8 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
         for (size_t race = 0; race < races.size(); ++race)
             paper.listedRaces.push_back(
                 {races[race].record.dataCursa, givesPoints(race) ? races[race].record.puntsRepartits : 0});
-    paper.firstOfLastRace = firstOfRace(series, paper.races());
+    if (!movedSinceClassified(series).contains(standings.races.back().name))
+        paper.firstOfLastRace = firstOfRace(series, paper.races());
     if (paper.record.isStageRace())
         std::erase_if(
             paper.firstOfLastRace, [&](const Finisher& finisher) { return hasLeft(standings, finisher.dorsal); });

@@ -150,6 +150,9 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
     try {
         setup::comprovaCategories(series);
         computed->remarks += storeWithReports(series, computed->standings, computation.senseArribada);
+        const QString& last = computed->standings.races.back().name;
+        if (series.record().marcaGuanyador == u"S" && movedSinceClassified(series).contains(last))
+            computed->remarks.append(text::racesMovedInSeries.with(last)); // nobody wears its winner's jersey
     } catch (const platform::Failure& failure) {
         throw platform::Failure(text::standingsNotStored.with(failure.message()));
     }

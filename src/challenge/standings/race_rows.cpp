@@ -186,6 +186,16 @@ LaterRaces laterClassified(const common::Series& series, int race)
     return later;
 }
 
+QStringList movedSinceClassified(const common::Series& series)
+{
+    QStringList moved = series.raceNames();
+    moved.removeIf([&](const QString& name) {
+        const int then = results::numberWhenClassified(series.file(name));
+        return then == 0 || then == series.numberOf(name);
+    });
+    return moved;
+}
+
 void keepNumbers(Rider& last, const Rider& earlier)
 {
     const auto worth = [](const Rider& rider, QString Rider::*number) {

@@ -51,6 +51,10 @@ struct LaterRaces {
 };
 LaterRaces laterClassified(const common::Series& series, int race);
 
+/// The names of the races that had another number when they were classified. Their files in the series' folder carry
+/// that one, and may be taken for those of another race.
+QStringList movedSinceClassified(const common::Series& series);
+
 /// The races with these numbers. `goOn` hears how many have been read, and may give up. Throws a Failure that names the
 /// race that cannot be read.
 std::optional<SeriesRows> importaCurses(

@@ -1,6 +1,7 @@
 #include "challenge/standings/recalculation.h"
 #include "challenge/standings_desk.h"
 
+#include "challenge/reports/standings_paper.h"
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
@@ -455,6 +456,32 @@ TEST_F(Updating, StagesMayComeAndGoBeforeOneThatRidersHaveLeft)
     change(tour, 2, "UPDATE master SET retirat='', clasificacio=2, tempsTotal='01:10:00' WHERE dorsal=2");
     add(tour, 2);
     EXPECT_EQ(statusesOf(tour, 3), "AAR");
+}
+
+TEST_F(Updating, TheWinnersJerseyGoesToNobodyElseAfterAStageHasGone)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.set([](auto& settings) { settings.marcaGuanyador = "S"; });
+    for (const int winner : {1, 2, 3})
+        tour.addRace({timed(winner, 1, "01:00:00"), timed(winner % 3 + 1, 2, "01:00:10"),
+            timed((winner + 1) % 3 + 1, 3, "01:00:20")});
+    for (const int stage : {1, 2, 3})
+        classifyAgain(*tour.race(stage));
+    const auto winner = [&] {
+        const Standings standings = readStandings(tour.series());
+        const auto first = StandingsPaper::read(tour.series(), standings).firstOfLastRace;
+        return first.empty() ? 0 : first.front().dorsal;
+    };
+    add(tour, 3);
+    EXPECT_EQ(winner(), 3);
+
+    platform::removeFolder(tour.series().raceFolder(2));
+    const QString moved = text::racesMovedInSeries.with(platform::nameOf(tour.series().raceFolder(2)));
+    EXPECT_TRUE(add(tour, 2).contains(moved));
+    EXPECT_EQ(winner(), 0);
+    classifyAgain(*tour.race(2));
+    EXPECT_FALSE(add(tour, 2).contains(moved));
+    EXPECT_EQ(winner(), 3);
 }
 
 TEST_F(Updating, RidersWithoutIdentityRideTheLaterStagesOnceUntilTheyLeave)
