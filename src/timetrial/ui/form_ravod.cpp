@@ -82,7 +82,6 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     keepSaying([this] { return withoutStart_; });
     displayHeading();
     display();
-    livePage_.renew();
     resize(hasOnlyStartOrder() ? 760 : 1366, 730);
     arrival_->bibBox()->setFocus();
 }
@@ -117,6 +116,7 @@ void FormRavod::showEvent(QShowEvent* event)
                 followKilometres();
             });
             display();
+            livePage_.renew(); // what it says would be wiped away before
         });
 }
 

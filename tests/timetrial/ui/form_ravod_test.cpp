@@ -1136,6 +1136,7 @@ TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)
     platform::removeFile(page); // another race was looked at
     show();
     test::waitUntil(isWritten);
+    test::waitUntil([&] { return window_->said() == text::livePageNotUploaded; });
 
     command("Command25(2)");
     window_.reset();
