@@ -85,15 +85,18 @@ QStringList teamFilesOf(const QString& raceFolder)
     return {joined(around, file), joined(around, "Inscrits_" + file)};
 }
 
-/// Until a stage has been ridden nobody can have left the race, and no general says who is back in.
-void beginWithNextStage(const common::Installation& installation, const QString& stageRace)
+/// Whoever left the stage that is gone starts in those behind it. Until one has been ridden nobody can have left at
+/// all.
+void startWithoutStage(const common::Installation& installation, const QString& stageRace, int gone)
 {
+    bool isRidden = false;
     for (const QString& name : common::raceFolderNames(stageRace)) {
         Race stage(installation, joined(stageRace, name));
-        if (racedata::anybodyHasArrived(stage))
-            return;
+        const bool hasArrivals = racedata::anybodyHasArrived(stage);
+        isRidden = isRidden || hasArrivals;
+        if (!hasArrivals)
+            racedata::takeBackWhoHadLeft(stage, isRidden ? std::optional(gone) : std::nullopt);
         racedata::takePlaceInSeries(stage);
-        racedata::takeBackWhoHadLeft(stage);
     }
 }
 
@@ -206,12 +209,13 @@ void deleteRace(const common::Installation& installation, const Place& place, co
     demandOwn(place, folder);
     if (!platform::exists(joined(folder, files::raceRecord)))
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
+    const int number = common::numberInSeries(folder);
     platform::removeFolder(folder);
     common::PrintFolder(installation).forget(folder);
     for (const QString& file : teamFilesOf(folder))
         platform::removeFile(file);
     if (place.isInSeries() && place.list == List::voltes)
-        beginWithNextStage(installation, place.folder);
+        startWithoutStage(installation, place.folder, number);
 }
 
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)

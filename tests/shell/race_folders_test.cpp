@@ -145,22 +145,31 @@ TEST_F(FoldersTest, OnlyARaceOfTheListIsDeleted)
     EXPECT_FALSE(reports.isOf(joined(races().folder, create(races(), "Trofeu")))) << "the reports are the old race's";
 }
 
-TEST_F(FoldersTest, WhoLeftTheFirstStageStartsInTheNextOnceThatIsTheFirst)
+TEST_F(FoldersTest, WhoLeftAStageStartsInTheNextOnceItIsDeleted)
 {
     const Place tours = Place::of(installation(), List::voltes);
     const Place tour = tours.inside(platform::nameOf(createSeries(installation(), tours, "Volta")));
-    const QString first = create(tour, "Primera", {2024, 5, 5}), second = create(tour, "Segona", {2024, 5, 6});
-    chooseRace(installation(), tour, second)->store({}, [](platform::Transaction& transaction) {
-        transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES (1,'A',0,''), (2,'R',1,''),"
-                        " (3,'R',2,''), (4,'R',1,'DNS')");
-    });
+    const auto enter = [&](const QString& stage, const QString& riders) {
+        chooseRace(installation(), tour, stage)->store({}, [&](platform::Transaction& transaction) {
+            transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES " + riders);
+        });
+    };
+    const auto withdrawnIn = [&](const QString& stage) {
+        return chooseRace(installation(), tour, stage)
+            ->database()
+            .read("SELECT dorsal FROM master WHERE retirat='R' ORDER BY dorsal", {},
+                [](const platform::Row& row) { return row.number(0); });
+    };
+    const QString first = create(tour, "Primera", {2024, 5, 5}), second = create(tour, "Segona", {2024, 5, 6}),
+                  third = create(tour, "Tercera", {2024, 5, 7}), last = create(tour, "Quarta", {2024, 5, 8});
+    enter(second, "(1,'',0,''), (2,'R',1,'')");
+    enter(last, "(1,'A',0,''), (2,'R',1,''), (3,'R',3,''), (4,'R',3,'DNS'), (5,'R',4,'')");
+    deleteRace(installation(), tour, joined(tour.folder, third));
+    EXPECT_EQ(withdrawnIn(last), std::vector({2, 4, 5})) << "one left before, and two by the jury's hand";
+
+    deleteRace(installation(), tour, joined(tour.folder, second));
     deleteRace(installation(), tour, joined(tour.folder, first));
-    EXPECT_EQ(chooseRace(installation(), tour, second)
-                  ->database()
-                  .read("SELECT dorsal FROM master WHERE retirat='R' ORDER BY dorsal", {},
-                      [](const platform::Row& row) { return row.number(0); }),
-        std::vector({3, 4}))
-        << "by the jury's hand";
+    EXPECT_EQ(withdrawnIn(last), std::vector({4, 5})) << "nobody has ridden yet";
 }
 
 TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)

@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/tables/former_files.h"
+#include "racedata/conditions.h"
 #include "racedata/ranking/resets.h"
 
 namespace racedata {
@@ -27,11 +28,13 @@ void takePlaceInSeries(common::Race& race)
     });
 }
 
-void takeBackWhoHadLeft(common::Race& stage)
+void takeBackWhoHadLeft(common::Race& stage, std::optional<int> earlier)
 {
+    Condition left = {"retirat='R' AND etapaRet NOT IN (0,?) AND coalesce(IRM,'')<>'DNS'", {stage.record().numEtapa}};
+    if (earlier)
+        left = left && Condition{"etapaRet=?", {*earlier}};
     stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
-        reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
-            {"retirat='R' AND etapaRet NOT IN (0,?) AND coalesce(IRM,'')<>'DNS'", {stage.record().numEtapa}});
+        reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, left);
     });
 }
 

@@ -202,8 +202,12 @@ namespace {
 /// The table of each classification of marked riders is called like it.
 void renamePrizes(const common::Race& race, const RegistreCursa& before)
 {
-    for (const racedata::MarkedClassification& marked : racedata::markedClassifications)
-        renameTable(race.folder(), marked.name(before), marked.name(race.record()));
+    QStringList former, names;
+    for (const racedata::MarkedClassification& marked : racedata::markedClassifications) {
+        former << marked.name(before);
+        names << marked.name(race.record());
+    }
+    renameTables(race.folder(), former, names);
 }
 
 /// Returns the record as it was before.

@@ -199,11 +199,13 @@ void replaceTable(const QString& folder, size_t place, const PrizeTable& table)
         platform::removeFile(former);
 }
 
+namespace {
+
 void renameTable(const QString& folder, const QString& former, const QString& name)
 {
     PrizeList list = PrizeList::read(folder).value_or(PrizeList());
     const auto called = [&](const QString& nom) { return std::ranges::find(list.taules, nom, &PrizeTable::nom); };
-    if (name.isEmpty() || name == former || called(former) == list.taules.end())
+    if (name.isEmpty() || called(former) == list.taules.end())
         return;
     if (const auto other = called(name); other != list.taules.end()) {
         if (totalOf(folder, *other) > 0)
@@ -216,6 +218,15 @@ void renameTable(const QString& folder, const QString& former, const QString& na
     if (const auto scale = Scale::read(table->scaleFile(folder)))
         scale->write(renamed.scaleFile(folder), Scale::Layout::prizes);
     replaceTable(folder, size_t(table - list.taules.begin()), renamed);
+}
+
+}
+
+void renameTables(const QString& folder, const QStringList& former, const QStringList& names)
+{
+    for (qsizetype i = 0; i < former.size(); ++i)
+        if (!names.contains(former[i]) && !former.contains(names[i]))
+            renameTable(folder, former[i], names[i]);
 }
 
 Allowances Allowances::read(const QString& folder)

@@ -46,8 +46,9 @@ PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa
 /// name. The former scale goes, or it would pay the next table that is called so.
 void replaceTable(const QString& folder, size_t place, const PrizeTable& table);
 
-/// A classification that gets another name keeps its prizes, unless another table that pays is called so.
-void renameTable(const QString& folder, const QString& former, const QString& name);
+/// A classification that gets another name keeps its prizes, unless another table that pays is called so. The names are
+/// those of all classifications: one that another of them had or has is not new.
+void renameTables(const QString& folder, const QStringList& former, const QStringList& names);
 
 /// Allowances beside the prizes: how many riders or teams get how much.
 struct Allowances {

@@ -278,8 +278,8 @@ void gravar(common::Race& race, const SeriesEntries& entries)
     common::changeSeriesRecord(
         folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
     const R after = common::readSeriesRecord(folder);
-    for (QString R::*const name : {&R::nomPrimer1, &R::nomPrimer2})
-        renameTable(folder, (before.*name).mid(1), (after.*name).mid(1));
+    renameTables(folder, {before.nomPrimer1.mid(1), before.nomPrimer2.mid(1)},
+        {after.nomPrimer1.mid(1), after.nomPrimer2.mid(1)});
 
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
     race.changeRecord([&](common::RegistreCursa& record) {

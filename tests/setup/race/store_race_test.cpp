@@ -622,6 +622,12 @@ TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCa
     rename("Locals", storeAll);
     rename("Comarcals", desaTipus);
 
+    RaceEntries ahead = RaceEntries::of(*race);
+    ahead.record.nomClas1 = "*Feminas";
+    ahead.record.nomClas2 = "*Comarcals";
+    storeAll(*race, ahead);
+    expectPrizes(race->folder(), "Comarcals");
+
     SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
     entries.jerseys[SeriesEntries::ofMarked2].isOn = true;
     entries.jerseys[SeriesEntries::ofMarked2].name = "Locals";
