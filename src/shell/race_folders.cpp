@@ -85,19 +85,33 @@ QStringList teamFilesOf(const QString& raceFolder)
     return {joined(around, file), joined(around, "Inscrits_" + file)};
 }
 
-/// Whoever left the stage that is gone starts in those behind it. Until one has been ridden nobody can have left at
-/// all.
+/// Whoever left the last stage that was ridden is in the race again once that is gone. Until one has been ridden nobody
+/// can have left at all.
 void startWithoutStage(const common::Installation& installation, const QString& stageRace, int gone)
 {
+    const auto takeBack
+        = [gone](platform::Transaction& transaction) { racedata::takeBackWhoLeftIn(gone, transaction); };
     bool isRidden = false;
-    for (const QString& name : common::raceFolderNames(stageRace)) {
+    for (int number = 1; const QString& name : common::raceFolderNames(stageRace)) {
         Race stage(installation, joined(stageRace, name));
-        const bool hasArrivals = racedata::anybodyHasArrived(stage);
-        isRidden = isRidden || hasArrivals;
-        if (!hasArrivals)
-            racedata::takeBackWhoHadLeft(stage, isRidden ? std::optional(gone) : std::nullopt);
+        const bool isBehind = number++ >= gone;
+        if (racedata::anybodyHasArrived(stage)) {
+            if (isBehind) // without them
+                return;
+            isRidden = true;
+            continue;
+        }
+        if (isRidden)
+            stage.store(common::Change::riders, takeBack);
+        else
+            racedata::takeBackWhoHadLeft(stage);
         racedata::takePlaceInSeries(stage);
     }
+    // New stages take their riders from there.
+    platform::Database standings(joined(stageRace, files::seriesDatabase));
+    platform::Transaction transaction(standings);
+    takeBack(transaction);
+    transaction.commit();
 }
 
 void demandOwn(const Place& place, const QString& folder)

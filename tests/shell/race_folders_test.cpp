@@ -164,12 +164,18 @@ TEST_F(FoldersTest, WhoLeftAStageStartsInTheNextOnceItIsDeleted)
                   third = create(tour, "Tercera", {2024, 5, 7}), last = create(tour, "Quarta", {2024, 5, 8});
     enter(second, "(1,'',0,''), (2,'R',1,'')");
     enter(last, "(1,'A',0,''), (2,'R',1,''), (3,'R',3,''), (4,'R',3,'DNS'), (5,'R',4,'')");
+    platform::Database standings(joined(tour.folder, "challenges.mdb"));
+    platform::Transaction transaction(standings);
+    transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES (1,'',0,''), (2,'R',1,''), (3,'R',3,'')");
+    transaction.commit();
     deleteRace(installation(), tour, joined(tour.folder, third));
     EXPECT_EQ(withdrawnIn(last), std::vector({2, 4, 5})) << "one left before, and two by the jury's hand";
+    deleteRace(installation(), tour, joined(tour.folder, last));
+    const QString anew = create(tour, "Tercera", {2024, 5, 7});
+    EXPECT_EQ(withdrawnIn(anew), std::vector({2}));
 
     deleteRace(installation(), tour, joined(tour.folder, second));
-    deleteRace(installation(), tour, joined(tour.folder, first));
-    EXPECT_EQ(withdrawnIn(last), std::vector({4, 5})) << "nobody has ridden yet";
+    EXPECT_EQ(withdrawnIn(anew), std::vector<int>()) << "nobody has ridden yet";
 }
 
 TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)

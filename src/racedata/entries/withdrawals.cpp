@@ -8,6 +8,17 @@
 
 namespace racedata {
 
+namespace {
+
+/// Who was not at the start stays out.
+void takeBack(platform::Transaction& transaction, const Condition& left)
+{
+    const Condition hasLeft = {"retirat='R' AND coalesce(IRM,'')<>'DNS'", {}};
+    reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, hasLeft && left);
+}
+
+}
+
 bool hadLeftBefore(const Rider& rider, int stage)
 {
     return rider.retirat == Status::withdrawn && rider.etapaRet > 0 && rider.etapaRet != stage && rider.IRM != u"DNS";
@@ -28,14 +39,16 @@ void takePlaceInSeries(common::Race& race)
     });
 }
 
-void takeBackWhoHadLeft(common::Race& stage, std::optional<int> earlier)
+void takeBackWhoHadLeft(common::Race& stage)
 {
-    Condition left = {"retirat='R' AND etapaRet NOT IN (0,?) AND coalesce(IRM,'')<>'DNS'", {stage.record().numEtapa}};
-    if (earlier)
-        left = left && Condition{"etapaRet=?", {*earlier}};
     stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
-        reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, left);
+        takeBack(transaction, {"etapaRet NOT IN (0,?)", {stage.record().numEtapa}});
     });
+}
+
+void takeBackWhoLeftIn(int stage, platform::Transaction& transaction)
+{
+    takeBack(transaction, {"etapaRet=?", {stage}});
 }
 
 }

@@ -2,8 +2,6 @@
 #include "common/race/race.h"
 #include "racedata/rider.h"
 
-#include <optional>
-
 /// In the list of a stage, `etapaRet` has the stage's own number for whoever left in it. The general puts out who had
 /// left before, with the number of another stage.
 namespace racedata {
@@ -15,7 +13,9 @@ bool hadLeftBefore(const Rider& rider, int stage);
 /// it and who had left before stay apart.
 void takePlaceInSeries(common::Race& race);
 
-/// Who had left before, or only who left that earlier one, starts in the stage after all.
-void takeBackWhoHadLeft(common::Race& stage, std::optional<int> earlier = {});
+/// Who had left before starts in the stage after all.
+void takeBackWhoHadLeft(common::Race& stage);
+/// The same in any list of a stage race, of those who left in that stage.
+void takeBackWhoLeftIn(int stage, platform::Transaction& transaction);
 
 }
