@@ -36,25 +36,48 @@ QString csvLine(const QStringList& values)
     return line;
 }
 
+namespace {
+
+/// The second quote of a field that stands in quotes. -1 for every other one: in `"El Pedal" C.C.` and `"El Pedal`
+/// they are signs like all others.
+qsizetype closingQuote(QStringView text, qsizetype start, QChar separator)
+{
+    const auto endsField
+        = [&](qsizetype at) { return at == text.size() || text[at] == separator || text[at] == u'\n'; };
+    const auto behindBlanks = [&](qsizetype at) {
+        while (!endsField(at) && text[at].isSpace())
+            ++at;
+        return at;
+    };
+    const qsizetype opening = behindBlanks(start);
+    if (!text.sliced(opening).startsWith(u'"'))
+        return -1;
+    qsizetype at = text.indexOf(u'"', opening + 1);
+    while (at >= 0 && text.sliced(at + 1).startsWith(u'"'))
+        at = text.indexOf(u'"', at + 2);
+    return at >= 0 && endsField(behindBlanks(at + 1)) ? at : -1;
+}
+
+}
+
+qsizetype csvFieldEnd(QStringView text, qsizetype start, QChar separator)
+{
+    qsizetype at = std::max(start, closingQuote(text, start, separator));
+    while (at < text.size() && text[at] != separator && text[at] != u'\n')
+        ++at;
+    return at;
+}
+
 QStringList csvFields(QStringView line, QChar separator)
 {
     QStringList fields;
     fields.reserve(line.count(separator) + 1);
     for (qsizetype at = 0; at <= line.size();) {
-        while (at < line.size() && line[at] == u' ')
-            ++at;
-        QString field;
-        if (at < line.size() && line[at] == u'"') {
-            for (++at; at < line.size(); ++at) {
-                if (line[at] == u'"' && (++at == line.size() || line[at] != u'"'))
-                    break;
-                field += line[at];
-            }
-        }
-        const qsizetype found = line.indexOf(separator, at);
-        const qsizetype end = found < 0 ? line.size() : found;
-        const QStringView plain = line.sliced(at, end - at);
-        fields.append(field.isEmpty() ? plain.trimmed().toString() : field.append(plain).trimmed());
+        const qsizetype end = csvFieldEnd(line, at, separator);
+        QString field = line.sliced(at, end - at).trimmed().toString();
+        if (closingQuote(line, at, separator) >= 0)
+            field = field.sliced(1, field.size() - 2).replace("\"\"", "\"").trimmed();
+        fields.append(field);
         at = end + 1;
     }
     return fields;

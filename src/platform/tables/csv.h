@@ -22,9 +22,12 @@ QString csvValue(double number);
 /// The values as one line. One that holds the separator, a quote or a line break stands in
 /// quotes, its own quotes doubled; all others stand as they are.
 QString csvLine(const QStringList& values);
-/// The other way round, for files with a row in each line, those of other programs too; blanks around a value do not
-/// count.
+/// The other way round, for rows of other programs too, which may not quote: quotes count only around a whole value,
+/// blanks around it do not.
 QStringList csvFields(QStringView line, QChar separator = u',');
+/// Where the field that begins at `start` ends: at a separator, a line break or the end of the text. In quotes it may
+/// hold the first two.
+qsizetype csvFieldEnd(QStringView text, qsizetype start, QChar separator = u',');
 
 template <class Row>
 struct CsvColumn {

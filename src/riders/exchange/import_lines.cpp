@@ -12,13 +12,10 @@ namespace riders {
 
 QString ImportLine::behind(int count) const
 {
-    bool isQuoted = false;
-    for (qsizetype at = 0; at < text.size(); ++at)
-        if (text[at] == u'"')
-            isQuoted = !isQuoted;
-        else if (text[at] == separator && !isQuoted && --count == 0)
-            return text.mid(at + 1).trimmed();
-    return {};
+    qsizetype end = -1;
+    for (; count > 0 && end < text.size(); --count)
+        end = platform::csvFieldEnd(text, end + 1, separator);
+    return text.mid(end + 1).trimmed();
 }
 
 QChar separatorOf(const QString& text)
@@ -35,14 +32,18 @@ ImportLines linesOf(const QString& text, QChar separator)
 
     ImportLines lines;
     int number = 0;
-    for (const QString& line : plain.split(u'\n')) {
+    for (qsizetype start = 0, end = -1; start <= plain.size(); start = end + 1) {
+        do
+            end = platform::csvFieldEnd(plain, end + 1, separator);
+        while (end < plain.size() && plain[end] == separator);
         ++number;
+        const QString line = plain.sliced(start, end - start).replace(u'\n', u' ');
         QStringList fields = platform::csvFields(line, separator);
-        if (!std::ranges::all_of(fields, &QString::isEmpty))
-            lines.push_back({number, line, std::move(fields), false, separator});
+        if (std::ranges::all_of(fields, &QString::isEmpty))
+            continue;
+        const bool isCut = end == plain.size() && !lines.empty() && fields.size() < lines.back().fields.size();
+        lines.push_back({number, line, std::move(fields), isCut, separator});
     }
-    if (lines.size() > 1 && lines.back().number == number)
-        lines.back().isCut = lines.back().fields.size() < lines[lines.size() - 2].fields.size();
     return lines;
 }
 

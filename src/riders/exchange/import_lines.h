@@ -9,7 +9,7 @@
 namespace riders {
 
 struct ImportLine {
-    int number = 0; ///< in its file, from 1
+    int number = 0; ///< of the row in its file, from 1, as a spreadsheet counts them
     QString text;
     QStringList fields; ///< without quotes and blanks around them
     bool isCut = false; ///< the last one, without its end and with fewer fields than the one before
@@ -22,7 +22,8 @@ struct ImportLine {
 };
 using ImportLines = std::vector<ImportLine>;
 
-/// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
+/// Those that hold anything, whatever ends them. A field in double quotes may hold the separator, and line breaks,
+/// which become blanks.
 ImportLines linesOf(const QString& text, QChar separator);
 /// Lists come with commas or with semicolons, whatever their files are called.
 QChar separatorOf(const QString& text);

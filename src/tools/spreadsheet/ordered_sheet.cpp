@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/tables/csv.h"
 #include "platform/texts.h"
 
 #include <bitset>
@@ -39,33 +40,6 @@ private:
 
     std::bitset<26 * 27> columns_; ///< up to ZZ, which stands for all beyond it too
 };
-
-/// Writers do not quote, so quotes count only around a whole field: `"EL PEDAL" CC` stays as it is.
-QStringList fieldsOf(QStringView line, bool splitsAtTabs)
-{
-    const auto endsField
-        = [&](qsizetype at) { return at >= line.size() || line[at] == u',' || (splitsAtTabs && line[at] == u'\t'); };
-    const auto closingQuote = [&](qsizetype opening) -> qsizetype {
-        qsizetype at = line.indexOf(u'"', opening + 1);
-        while (at >= 0 && line.mid(at + 1).startsWith(u'"'))
-            at = line.indexOf(u'"', at + 2);
-        return at >= 0 && endsField(at + 1) ? at : -1;
-    };
-    QStringList fields;
-    fields.reserve(line.count(u',') + 1);
-    for (qsizetype at = 0; at <= line.size(); ++at) {
-        const qsizetype start = at;
-        if (const qsizetype closing = line.mid(at).startsWith(u'"') ? closingQuote(at) : -1; closing >= 0) {
-            fields.append(line.mid(start + 1, closing - start - 1).toString().replace("\"\"", "\""));
-            at = closing + 1;
-            continue;
-        }
-        while (!endsField(at))
-            ++at;
-        fields.append(line.mid(start, at - start).trimmed().toString());
-    }
-    return fields;
-}
 
 void keepColumns(std::vector<QStringList>& rows, const ColumnSet& kept)
 {
@@ -152,8 +126,8 @@ std::vector<QStringList> importarText(const common::WorkbookOrder& order, bool s
         throw platform::Failure(text::documentMissing.with(order.source));
     std::vector<QStringList> rows;
     rows.reserve(size_t(lines->size()));
-    for (const QString& line : *lines)
-        rows.push_back(fieldsOf(line, splitsAtTabs));
+    for (QString line : *lines)
+        rows.push_back(platform::csvFields(splitsAtTabs ? line.replace(u'\t', u',') : line));
     return rows;
 }
 

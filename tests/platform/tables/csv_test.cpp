@@ -23,4 +23,18 @@ TEST(Csv, NoValueSlipsIntoTheNextColumn)
     EXPECT_EQ(itemsOf(lines[2]), QStringList({"2", "Els \"Llamps\"", "12", "I"}));
 }
 
+TEST(Csv, QuotesCountOnlyAroundAWholeValue)
+{
+    const struct {
+        const char* line;
+        QStringList fields;
+    } cases[] = {
+        {R"(1, "Vic, S.A." ,"Els ""Llamps""",)", {"1", "Vic, S.A.", "Els \"Llamps\"", ""}},
+        {R"(1,"La Roda,12345678Z,)", {"1", "\"La Roda", "12345678Z", ""}},
+        {R"("Eq,"Equip" C.C.,"","Vic")", {"\"Eq", "\"Equip\" C.C.", "", "Vic"}},
+    };
+    for (const auto& [line, fields] : cases)
+        EXPECT_EQ(csvFields(QString(line)), fields) << line;
+}
+
 }

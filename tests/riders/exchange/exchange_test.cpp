@@ -323,6 +323,18 @@ TEST_F(ExchangeTest, HeadingsAreKnownHoweverASheetWritesThem)
     EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403") << "the other one is the day of his entry";
 }
 
+TEST_F(ExchangeTest, ACellWithALineBreakIsOneCell)
+{
+    run("DELETE FROM master");
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\t\"Data\nnaixement\"\tClub\tDNI\tcategoria\r\nPau\t1990\t\"C.C. Vic\nTaller\"\t555\tSUB23\r\n"
+        "Ona\t1991\t\"La Roda\t556\tSUB23\r\nJan\tmai\tVic\t557\t\"ELITE\n\"\r\n");
+    EXPECT_EQ(shown("nom,codiUCI,club,DNI,categoria"),
+        "Pau|ESP19900000|C.C. Vic Taller|555|SUB23; Ona|ESP19910000|\"La Roda|556|SUB23");
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut[0].line, 4) << "as the sheet counts its rows";
+}
+
 TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
 {
     try {
