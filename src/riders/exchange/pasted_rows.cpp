@@ -194,11 +194,14 @@ void takeMarks(Rider& rider)
 {
     static const QRegularExpression yes("^([xs1tv✓✔]|cert)", QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression no("^[n0f]", QRegularExpression::CaseInsensitiveOption);
-    for (const auto mark : {&Rider::copa, &Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4}) {
-        if ((rider.*mark).contains(yes))
-            rider.*mark = "*";
-        else if ((rider.*mark).contains(no))
-            (rider.*mark).clear();
+    static constexpr std::pair<QString Rider::*, const char*> marks[]
+        = {{&Rider::copa, "*"}, {&Rider::clas1, "*"}, {&Rider::clas2, "*"}, {&Rider::clas3, "*"}, {&Rider::clas4, "*"},
+            {&Rider::preinscrito, "X"}, {&Rider::pagat, "S"}};
+    for (const auto& [column, mark] : marks) {
+        if ((rider.*column).contains(yes))
+            rider.*column = mark;
+        else if ((rider.*column).contains(no))
+            (rider.*column).clear();
     }
 }
 

@@ -461,10 +461,11 @@ TEST_F(ExchangeTest, WhoIsTickedInASheetIsMarked)
 {
     run("DELETE FROM master");
     takeText(imports::pastedRows,
-        "Nom\tCopa\tClas1\tClas4\tFederado\tCompeticion\nOna\tx\tX\tSí\tF\tpopular\nPau\tb\t*\tno\tno\n"
-        "Jan\t\t\t1\t\tP\nBlai\tCERT\tVERDADERO\tFALSE\tx\n");
+        "Nom\tCopa\tClas1\tClas4\tFederado\tCompeticion\tPreinscrito\tPagat\nOna\tx\tX\tSí\tF\tpopular\tSí\tx\n"
+        "Pau\tb\t*\tno\tno\t\tNo\tno\nJan\t\t\t1\t\tP\tx\tTRUE\nBlai\tCERT\tVERDADERO\tFALSE\tx\n");
     EXPECT_EQ(shown("nom,copa,clas1,clas4"), "Ona|*|*|*; Pau|b|*|; Jan|||*; Blai|*|*|");
     EXPECT_EQ(shown("federado,competicion"), "F|P; N|P; F|P; F|C");
+    EXPECT_EQ(shown("preinscrito,pagat"), "X|S; |; X|S; |");
 }
 
 TEST_F(ExchangeTest, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
