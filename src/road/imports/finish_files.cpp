@@ -188,9 +188,17 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace&)
 {
     enum Field { dorsal = 1, time, thousandths, laps };
     const auto numberIn = [](const QString& field) { return field.isEmpty() ? 0 : platform::parseWhole(field); };
+    // Our own lists have laps in the third place. Thousandths have three digits, but where a spreadsheet has taken the
+    // zeros in front.
+    const auto hasThousandths = [](const ImportLine& line) {
+        const QString field = line.field(thousandths);
+        return line.fields.size() >= laps || (field.size() > 2 && platform::parseWhole(field));
+    };
+    const bool isOwnList = std::ranges::none_of(lines, hasThousandths);
     Reader reader;
     for (const ImportLine& line : lines) {
-        const auto fraction = numberIn(line.field(thousandths)), behind = numberIn(line.field(laps));
+        const auto fraction = isOwnList ? 0 : numberIn(line.field(thousandths));
+        const auto behind = numberIn(line.field(isOwnList ? thousandths : laps));
         if (line.fields.size() < time || !fraction || *fraction > 999 || !behind) {
             reader.leaveOut(line);
             continue;

@@ -32,7 +32,8 @@ struct FinishedRace {
 TakenFinishes finishesOfMylaps(const riders::ImportLines& lines, const FinishedRace& race);
 /// Place, bib, time and laps, in quotes; an empty line ends them.
 TakenFinishes finishesOfRaceResult(const riders::ImportLines& lines, const FinishedRace& race);
-/// "235,01:02:03,456,1": bib, time, thousandths and laps behind the leader. The stopwatch writes "235,01:02:03:456".
+/// "235,01:02:03,456,1": bib, time, thousandths and laps behind the leader. The stopwatch writes "235,01:02:03:456",
+/// the classification "235,01:02:03,1".
 TakenFinishes finishesByDorsal(const riders::ImportLines& lines, const FinishedRace& race);
 
 }
