@@ -213,6 +213,8 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{raceOf, licenceOf, nameOf}, agreeButForACorrection},
         {{licenceOf, nameOf}, agreeButForACorrection},
         {{bibOf, nameOf}, agreeButForACorrection, true},
+        {{bibOf, nameOf},
+            [](R one, R other) { return agreeButForACorrection(one, other) && haveOneBirth(one, other); }},
         {{raceOf, nameOf}, agree},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
         {{figuresOf}, [](R one, R other) { return haveOneIdentity(one, other) && likeness(one, other) == 1; }},

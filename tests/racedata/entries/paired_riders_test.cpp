@@ -73,6 +73,8 @@ TEST(PairedRiders, AreTheSamePeople)
         {"father and son, whom the category tells apart", {"5 Pau Mas - - - CADET"}, {"9 Pau Mas 41 - - MA-40"}, {0},
             {0}},
         {"one rider in two races of a day", {"7 Pau Mas - L1"}, {"5 Pau Mas - L1", "7 Pau Mas - L1"}, {2}, {2}},
+        {"the licence was put right, and there is no identity number", {"5 Pau Mas DNI-5 L2 1990"},
+            {"5 Pau Mas DNI-5 L1 1990"}, {1}, {1}},
         {"the first name was put right", {"1 Joan Mas - L1"}, {"2 Jan Mas 41 L1"}, {1}, {1}},
     };
     for (const auto& c : cases)
