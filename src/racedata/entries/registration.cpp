@@ -388,7 +388,7 @@ NextPlace nextPlace(const Database& database, const QString& table, const EntryR
 
 QString withoutGroups(const QString& text)
 {
-    static const QRegularExpression inGroups("^\\s*[0-9]+(\\s+[0-9]+)+\\s*$");
+    static const QRegularExpression inGroups(R"(^\s*(\+?[0-9]+|\(\+[0-9]+\))(\s+[0-9]+)+\s*$)");
     const QString number = inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
     return number.size() > longestBib ? number : text; // else they are bibs
 }

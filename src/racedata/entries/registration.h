@@ -126,7 +126,7 @@ struct NextPlace {
 };
 NextPlace nextPlace(const platform::Database& database, const QString& table, const EntryRules& rules);
 
-/// "100 777 888 12", as licences print it, is one number.
+/// "100 777 888 12", as licences print it, is one number, and so is "+34 600 12 34 56".
 QString withoutGroups(const QString& text);
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);

@@ -78,6 +78,7 @@ Import::Refusal Import::add(Rider& rider)
     if (rules::isRelay.holdsFor(target.rules.kind))
         rider.copa = rider.copa.toLower(); // people write the legs as the registration shows them, "A" to "D"
     remarkOnClub(rider.club);
+    remarkOnLength(rider);
     tidy(rider, addedColumns());
     transaction.run(insert_, valuesOf(rider, addedColumns()));
     rider.id = int(transaction.lastId());
@@ -92,6 +93,16 @@ void Import::remarkOnClub(const QString& club)
     else if (const QString name = common::nameKey(club.trimmed());
              line_ && common::nameKey(first.trimmed()) != name && !std::exchange(isNamed_[name], true))
         remark(*line_, text::clubsAreOneNow.with(first, club, racedata::clubWidth));
+}
+
+void Import::remarkOnLength(const Rider& rider)
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"DNI", "llicencia", "eMail", "mobil"});
+    for (const auto* column : columns) {
+        const QString value = racedata::withoutGroups((rider.*std::get<QString Rider::*>(column->member)).trimmed());
+        if (line_ && value.size() > column->width)
+            remark(*line_, text::valueIsTooLong.with(value, column->width));
+    }
 }
 
 void Import::completeFederated(Rider& rider)

@@ -58,6 +58,8 @@ public:
 private:
     /// Two teams may differ only behind the letters that are stored of a club.
     void remarkOnClub(const QString& club);
+    /// Of names a part will do, of numbers and addresses it does not.
+    void remarkOnLength(const racedata::Rider& rider);
 
     const ImportLine* line_ = nullptr; ///< that is taken now
     QHash<QString, QString> clubs_; ///< as the lines write them, by what is stored of them

@@ -107,6 +107,13 @@ void splitSurnames(Rider& rider)
     rider.cognom2 = words.mid(first).join(u' ');
 }
 
+/// Of a number that is wider than its column a sheet copies what it shows: "1,00482E+10" or "####".
+bool isCutNumber(const QString& cell)
+{
+    static const QRegularExpression shown(R"(^(\d([.,]\d+)?E\+\d+|##+)$)");
+    return shown.match(cell).hasMatch();
+}
+
 /// Where the first row says that everything stands.
 class PastedForm {
 public:
@@ -132,6 +139,9 @@ public:
         Rider rider = imports::riderOf(line, form_);
         if (!line.field(surnames_).isEmpty())
             splitSurnames(rider);
+        for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::mobil})
+            if (isCutNumber(rider.*number))
+                (rider.*number).clear();
         return rider;
     }
 
@@ -266,6 +276,12 @@ QStringList lostByPasting(const ImportLines& lines)
     QStringList lost;
     if (const QStringList unknown = unknownHeadings(lines.front(), form.form()); !unknown.isEmpty())
         lost.append(text::pastedColumnsLeftOut.with(quoted(unknown)));
+    QStringList narrow;
+    for (qsizetype place = 0; place < lines.front().fields.size(); ++place)
+        if (std::ranges::any_of(lines, [&](const ImportLine& line) { return isCutNumber(line.fields.value(place)); }))
+            narrow.append(lines.front().fields[place]);
+    if (!narrow.isEmpty())
+        lost.append(text::pastedColumnsTooNarrow.with(quoted(narrow)));
     QStringList missing;
     for (const char* name : {"nom", "cognom1"})
         if (!holds(form.form(), name))

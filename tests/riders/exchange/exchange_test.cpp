@@ -181,6 +181,18 @@ TEST_F(ExchangeTest, AStartOrderByMakeshiftIdentityNamesWhoGetsIt)
     EXPECT_TRUE(report.remarks[0].why.contains("Roca, Marc"));
 }
 
+TEST_F(ExchangeTest, NumbersAndAddressesAreWholeOrNamed)
+{
+    run("DELETE FROM master");
+    const QByteArray mail = QByteArray(40, 'a') + "@example.org";
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\tDNI\tUCI-ID\tmobil\teMail\nPau\t1\t1,00482E+10\t+34 600 12 34 56\t" + mail
+            + "\nOna\t2\t###\t(+34) 600 12 34 56\t\n");
+    EXPECT_EQ(shown("llicencia,mobil"), "1|+34600123456; 2|(+34)600123456");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_TRUE(report.remarks[0].why.contains(mail));
+}
+
 TEST_F(ExchangeTest, ASanctionReachesNobodyElse)
 {
     run("UPDATE master SET DNI=CASE id WHEN 1 THEN '87654321B' WHEN 2 THEN 'FRA123A' ELSE '87654321' END");
@@ -297,13 +309,14 @@ TEST_F(ExchangeTest, WhatPastedRowsWouldLoseIsSaidBefore)
         const char* headings;
         QStringList named; ///< in each sentence
     } cases[] = {{"Nom\tCognoms\tCategoria", {}}, {"Nom\tCognoms\tData", {}}, {"Nom\tCognoms\tDNI", {"ELITE"}},
-        {"Nom\tcognom1\tEquip\tData", {"\"Equip\""}},
+        {"Nom\tcognom1\tEquip\tData", {"\"Equip\""}}, {"Nom\tcognom1\tData\tDNI\tUCI-ID", {"\"UCI-ID\""}},
         {"Nom\tPrimer cognom\tSegon cognom\tData", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
     for (const auto& [headings, named] : cases) {
-        const QStringList lost = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\n"), u'\t'));
+        const QStringList lost
+            = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\t1\t1,00482E+10\n"), u'\t'));
         ASSERT_EQ(lost.size(), named.size()) << headings;
         for (qsizetype i = 0; i < lost.size(); ++i)
-            EXPECT_TRUE(lost[i].endsWith(": " + named[i])) << lost[i].toStdString();
+            EXPECT_TRUE(lost[i].contains(": " + named[i])) << lost[i].toStdString();
     }
 }
 
