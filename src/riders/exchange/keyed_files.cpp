@@ -363,16 +363,50 @@ void storeCredits(Import& intake)
 
 // ---- Bibs and teams
 
+/// The row that a line is for, where the file names a rider more than once.
+struct OwnRow {
+    int id = 0; ///< 0 when list and file do not have him equally often
+    bool isCertain = false;
+};
+
+/// Who rides two races of an event has a row and a line for each, both in the order of his bibs.
+QHash<const ImportLine*, OwnRow> ownRows(const Import& intake)
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"dorsal"});
+    std::map<QString, std::vector<std::pair<int, const ImportLine*>>> named;
+    for (const ImportLine& line : intake.lines)
+        named[line.field(2).toUpper()].emplace_back(bibIn(line.field(1)), &line);
+    QHash<const ImportLine*, OwnRow> rows;
+    for (auto& [DNI, lines] : named) {
+        if (lines.size() == 1)
+            continue;
+        const Condition his = Condition::categories(intake.target.rules.categories) && Condition::equal("DNI", DNI);
+        const auto riders = racedata::readRows<Rider>(
+            intake.transaction, intake.table, columns, his.where() + " ORDER BY dorsal,id", his.values);
+        const bool haveOwnBibs = std::ranges::adjacent_find(riders, {}, &Rider::dorsal) == riders.end();
+        std::ranges::sort(lines);
+        for (size_t i = 0; i < lines.size(); ++i)
+            rows[lines[i].second] = riders.size() == lines.size() ? OwnRow{riders[i].id, haveOwnBibs} : OwnRow();
+    }
+    return rows;
+}
+
 void storeBibs(Import& intake)
 {
+    const QHash<const ImportLine*, OwnRow> rows = ownRows(intake);
     intake.each([&](const ImportLine& line) -> Refusal {
         const auto bib = platform::parseWhole(line.field(1));
         if (bib > racedata::highestBib)
             return text::lineHasWrongBib;
         const racedata::EntryRules& entry = intake.target.rules;
-        const auto given = racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, entry.categories);
+        const auto row = rows.constFind(&line);
+        const auto given = bib && row != rows.cend() && row->id > 0
+            ? racedata::BibImport{posaCamp(intake.transaction, intake.table, "dorsal", *bib, Condition::rider(row->id))}
+            : racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, entry.categories);
         if (given.notUnderstood > 0)
             return text::lineHasOtherForm;
+        if (given.riders > 0 && row != rows.cend() && !row->isCertain)
+            intake.remark(line, text::lineIsOneOfSeveral);
         if (given.riders > 0)
             if (const int lost = alliberaDorsals(intake.transaction, intake.table, entry, {"dorsal=?", {*bib}}))
                 intake.remark(line, text::bibsLost.with(lost));

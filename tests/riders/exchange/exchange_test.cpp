@@ -181,6 +181,27 @@ TEST_F(ExchangeTest, AStartOrderByMakeshiftIdentityNamesWhoGetsIt)
     EXPECT_TRUE(report.remarks[0].why.contains("Roca, Marc"));
 }
 
+TEST_F(ExchangeTest, WhoRidesTwoRacesOfAnEventGetsTheBibOfEach)
+{
+    const struct {
+        const char* bibs; ///< before
+        const char* file;
+        const char* given;
+        size_t remarks;
+    } cases[] = {
+        {"dorsal=CASE id WHEN 1 THEN 205 ELSE id END", "1,40000001\n101,40000001\n3,40000003\n", "101; 1; 3", 0},
+        {"dorsal=0", "101,40000001\n1,40000001\n", "1; 101; 0", 2}, // which race is which?
+        {"dorsal=id", "11,40000003\n101,40000003\n", "1; 2; 101", 2}, // he rides only one of them here
+        {"dorsal=id", "7,40000001\n", "7; 7; 3", 0},
+    };
+    run("UPDATE master SET DNI='40000001' WHERE id=2");
+    for (const auto& c : cases) {
+        run(QString("UPDATE master SET ") + c.bibs);
+        EXPECT_EQ(takeText(imports::bibs, c.file).remarks.size(), c.remarks) << c.file;
+        EXPECT_EQ(shown("dorsal"), c.given);
+    }
+}
+
 TEST_F(ExchangeTest, NumbersAndAddressesAreWholeOrNamed)
 {
     run("DELETE FROM master");
