@@ -8,7 +8,8 @@ extern const ImportFormat registration; ///< of the regional federation
 extern const ImportFormat pastedRows; ///< from a spreadsheet, under a row of headings
 /// How many of such rows name riders who are in the table already. They would stand there twice.
 int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines);
-/// What they would lose: the columns that are not known, and the names and categories for which none is left.
+/// What they would lose: the columns that are not known or too narrow, and the names and categories for which none is
+/// left.
 QStringList lostByPasting(const ImportLines& lines);
 extern const ImportFormat textCopy; ///< as `textCopyColumns` writes it
 extern const ImportFormat workbook; ///< the list as it went out, edited
