@@ -1,23 +1,12 @@
 #include "racedata/entries/transponders.h"
 
+#include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 
 namespace racedata {
 
 namespace {
-
-/// Items of a line, each without blanks and quotes around it.
-QStringList itemsOf(const QString& line, QChar separator)
-{
-    QStringList items = line.split(separator);
-    for (QString& item : items) {
-        item = item.trimmed();
-        if (item.size() >= 2 && item.startsWith(u'"') && item.endsWith(u'"'))
-            item = item.mid(1, item.size() - 2);
-    }
-    return items;
-}
 
 /// What the list says of a chip, as `caducitat` holds it.
 std::optional<QString> endOf(QString state)
@@ -39,7 +28,7 @@ TransponderList transponderList(const QStringList& lines, QChar separator, Trans
 {
     TransponderList list;
     for (const QString& line : lines) {
-        const QStringList items = itemsOf(line, separator);
+        const QStringList items = platform::csvFields(line, separator);
         const auto number = platform::parseWhole(items.value(2));
         const bool hasKey = key == TransponderKey::dorsal ? platform::parseWhole(items[0]) > 0 : !items[0].isEmpty();
         const bool understood = items.size() >= 3 && hasKey && !items[1].isEmpty() && (number || items[2].isEmpty());
@@ -83,7 +72,7 @@ int importaTranspondersActius(platform::Transaction& transaction, const QString&
 {
     int notUnderstood = 0;
     for (const QString& line : lines) {
-        const QStringList items = itemsOf(line, u',');
+        const QStringList items = platform::csvFields(line);
         const auto end = endOf(items.value(1));
         if (end && !items[0].isEmpty())
             posaCamp(transaction, table, "caducitat", *end, Condition::equal("nTransponder", items[0]));

@@ -1,6 +1,6 @@
 #include "racedata/masters/licence_lines.h"
 
-#include "platform/files/files.h"
+#include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/registration.h"
@@ -148,9 +148,7 @@ LicenceLine::LicenceLine(QStringView line, const LicenceForm& form)
     fields_[size_t(tipus)] = line.left(1);
     const QStringView rest = line.mid(form.before);
     if (form.quoted && rest.contains(u'"')) {
-        unquoted_ = platform::itemsOf(rest.toString());
-        if (rest.trimmed().endsWith(form.separator))
-            unquoted_.append(QString());
+        unquoted_ = platform::csvFields(rest, form.separator);
         for (const QString& item : std::as_const(unquoted_))
             take(item);
         return;

@@ -134,6 +134,8 @@ TEST_F(LicenceFiles, EachFederationHasItsOwnForm)
     } cases[] = {
         {"MasterTarvenca", "C;x;CHIP;;ANNA;;PUIG;;16;43;555;;C.C. REUS;;;ESP20100305;;a@b.cat;600;1",
             {"0", "PUIG", "F-CAD", "555", "555", "ESP20100305", "C.C. REUS", "TARRAGONA"}},
+        {"MasterBalear", "C,*,A,12,PEP,MAS,,CS-A,98,43X,\"PALMA\" C.C.,,,",
+            {"12", "MAS", "SENIO", "43X", "98", "43X", "\"PALMA\" C.C.", "BALEAR"}},
         {"MasterBalear", "C,*,A,12,PEP,MAS,,CS-A,98,43X,\"C.C. PALMA, S.L.\",,,",
             {"12", "MAS", "SENIO", "43X", "98", "43X", "C.C. PALMA. S.L.", "BALEAR"}},
         {"MasterMadrileña", "C,,A,7,LUIS,GIL,,4,esp,20090101,321,,,",
