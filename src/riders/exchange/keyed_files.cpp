@@ -380,7 +380,7 @@ QHash<const ImportLine*, OwnRow> ownRows(const Import& intake)
     for (auto& [DNI, lines] : named) {
         if (lines.size() == 1)
             continue;
-        const Condition his = Condition::categories(intake.target.rules.categories) && Condition::equal("DNI", DNI);
+        const Condition his = Condition::equal("DNI", DNI); // the list may show one of his races
         const auto riders = racedata::readRows<Rider>(
             intake.transaction, intake.table, columns, his.where() + " ORDER BY dorsal,id", his.values);
         const bool haveOwnBibs = std::ranges::adjacent_find(riders, {}, &Rider::dorsal) == riders.end();
@@ -401,7 +401,8 @@ void storeBibs(Import& intake)
         const racedata::EntryRules& entry = intake.target.rules;
         const auto row = rows.constFind(&line);
         const auto given = bib && row != rows.cend() && row->id > 0
-            ? racedata::BibImport{posaCamp(intake.transaction, intake.table, "dorsal", *bib, Condition::rider(row->id))}
+            ? racedata::BibImport{posaCamp(intake.transaction, intake.table, "dorsal", *bib,
+                Condition::categories(entry.categories) && Condition::rider(row->id))}
             : racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, entry.categories);
         if (given.notUnderstood > 0)
             return text::lineHasOtherForm;

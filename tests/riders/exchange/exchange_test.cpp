@@ -200,6 +200,11 @@ TEST_F(ExchangeTest, WhoRidesTwoRacesOfAnEventGetsTheBibOfEach)
         EXPECT_EQ(takeText(imports::bibs, c.file).remarks.size(), c.remarks) << c.file;
         EXPECT_EQ(shown("dorsal"), c.given);
     }
+    run("UPDATE master SET dorsal=id,categoria=CASE id WHEN 1 THEN 'ELITE' ELSE 'SUB23' END");
+    ImportTarget firstRace{"master"};
+    firstRace.rules.categories = common::CategorySet({"ELITE"});
+    runImport(race_->database().path(), imports::bibs, linesOf("11,40000001\n12,40000001\n", u','), firstRace);
+    EXPECT_EQ(shown("dorsal"), "11; 2; 3");
 }
 
 TEST_F(ExchangeTest, NumbersAndAddressesAreWholeOrNamed)
