@@ -55,7 +55,10 @@ qsizetype closingQuote(QStringView text, qsizetype start, QChar separator)
     qsizetype at = text.indexOf(u'"', opening + 1);
     while (at >= 0 && text.sliced(at + 1).startsWith(u'"'))
         at = text.indexOf(u'"', at + 2);
-    return at >= 0 && endsField(behindBlanks(at + 1)) ? at : -1;
+    // A cell of a sheet holds no tabs, and a quote alone in one means the same as above.
+    const bool isPlain = at < 0
+        || (separator == u'\t' && (endsField(opening + 1) || text.sliced(opening, at - opening).contains(u'\t')));
+    return !isPlain && endsField(behindBlanks(at + 1)) ? at : -1;
 }
 
 }

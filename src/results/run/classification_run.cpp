@@ -328,11 +328,10 @@ std::vector<Rider> ClassificationRun::asItStands(const platform::Database& datab
     return settings_.record.competicio.isEmpty() ? riders : ranked(settings_, std::move(riders));
 }
 
-SeriesShare ClassificationRun::forSeries(const platform::Database& database) const
+SeriesShare ClassificationRun::forSeries(std::vector<Rider> riders, std::vector<Team> teams) const
 {
     const RunSettings settings = forEverybody(settings_);
-    Work work(settings, withBonuses(racedata::readRows<Rider>(database, tables::riders)),
-        racedata::readRows<Team>(database, tables::teams));
+    Work work(settings, withBonuses(std::move(riders)), std::move(teams));
     for (const auto step : {countOwnSprints, esborraClassificacio, classificacioGeneral, calculaPassosEspecials,
              puntsRegularitat, selPuntsChallenges, calculaClasEquips})
         step(work);

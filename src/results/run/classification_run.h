@@ -64,7 +64,7 @@ public:
 
     /// What a run would hand to a series now: places, times, bonuses, passes, regularity and points of everybody, and
     /// the results of the teams. Nothing is stored.
-    SeriesShare forSeries(const platform::Database& database) const;
+    SeriesShare forSeries(std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams) const;
 
     /// The special classifications before the finish, by the races' numbers: riders on the road count too. Nothing is
     /// stored.

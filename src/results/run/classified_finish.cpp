@@ -91,10 +91,11 @@ bool hasChangedSinceClassified(const common::Race& race)
 {
     if (!wasClassified(race.folder()))
         return false;
-    const auto [riders, teams] = ClassificationRun(race).forSeries(race.database());
-    return !std::ranges::equal(
-               racedata::readRows<Rider>(race.database(), tables::riders), riders, {}, resultOf, resultOf)
-        || resultsOf(teams) != resultsOf(racedata::readRows<Team>(race.database(), tables::teams));
+    const auto riders = racedata::readRows<Rider>(race.database(), tables::riders);
+    const auto teams = racedata::readRows<Team>(race.database(), tables::teams);
+    const SeriesShare today = ClassificationRun(race).forSeries(riders, teams);
+    return !std::ranges::equal(riders, today.riders, {}, resultOf, resultOf)
+        || resultsOf(teams) != resultsOf(today.teams);
 }
 
 }

@@ -372,6 +372,11 @@ TEST_F(ExchangeTest, ACellWithALineBreakIsOneCell)
         "Pau|ESP19900000|C.C. Vic Taller|555|SUB23; Ona|ESP19910000|\"La Roda|556|SUB23");
     ASSERT_EQ(report.leftOut.size(), 1u);
     EXPECT_EQ(report.leftOut[0].line, 4) << "as the sheet counts its rows";
+
+    run("DELETE FROM master");
+    takeText(imports::pastedRows,
+        "Nom\tClub\tDNI\tcategoria\nPau\tVic\t555\tELITE\nOna\t\"\t556\t\"\n\"\t\"\t557\tSUB23\nJan\t\"\t558\t\"\n");
+    EXPECT_EQ(shown("nom,DNI"), "Pau|555; Ona|556; \"|557; Jan|558") << "each row has its rider, ditto marks or not";
 }
 
 TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
