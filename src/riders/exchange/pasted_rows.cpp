@@ -198,23 +198,6 @@ bool takeCategory(Rider& rider, const racedata::CategoryNames& names, const Entr
     return isKnown;
 }
 
-/// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In
-/// the cup's column the legs of a relay have letters.
-void takeMarks(Rider& rider)
-{
-    static const QRegularExpression yes("^([xs1tv✓✔]|cert)", QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression no("^[n0f]", QRegularExpression::CaseInsensitiveOption);
-    static constexpr std::pair<QString Rider::*, const char*> marks[]
-        = {{&Rider::copa, "*"}, {&Rider::clas1, "*"}, {&Rider::clas2, "*"}, {&Rider::clas3, "*"}, {&Rider::clas4, "*"},
-            {&Rider::preinscrito, "X"}, {&Rider::pagat, "S"}};
-    for (const auto& [column, mark] : marks) {
-        if ((rider.*column).contains(yes))
-            rider.*column = mark;
-        else if ((rider.*column).contains(no))
-            (rider.*column).clear();
-    }
-}
-
 void takeNumbers(Rider& rider, IdentityNumbers& identities)
 {
     if (rider.DNI.isEmpty())

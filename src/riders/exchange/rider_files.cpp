@@ -154,6 +154,7 @@ void storeWorkbook(Import& intake)
         [&](const ImportLine& line) {
             Rider rider = riderOfLine(line);
             rider.sexe = letterOfSex(rider.sexe);
+            takeMarks(rider);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
             fillIn(rider.publicitat, rider.club);

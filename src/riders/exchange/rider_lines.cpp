@@ -100,6 +100,21 @@ QString letterOfSex(const QString& written)
     return woman.match(word).hasMatch() ? "F" : man.match(word).hasMatch() ? "M" : written;
 }
 
+void takeMarks(Rider& rider)
+{
+    static const QRegularExpression yes("^([xs1tv✓✔]|cert)", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression no("^[n0f]", QRegularExpression::CaseInsensitiveOption);
+    static constexpr std::pair<QString Rider::*, const char*> marks[]
+        = {{&Rider::copa, "*"}, {&Rider::clas1, "*"}, {&Rider::clas2, "*"}, {&Rider::clas3, "*"}, {&Rider::clas4, "*"},
+            {&Rider::preinscrito, "X"}, {&Rider::pagat, "S"}};
+    for (const auto& [column, mark] : marks) {
+        if ((rider.*column).contains(yes))
+            rider.*column = mark;
+        else if ((rider.*column).contains(no))
+            (rider.*column).clear();
+    }
+}
+
 racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,
     const std::function<Rider(const ImportLine&)>& riderOfLine, racedata::PairedRiders::Lists lists)
 {

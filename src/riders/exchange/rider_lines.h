@@ -28,6 +28,9 @@ bool isBibField(const QString& field);
 bool hasSoundBib(const ImportLine& line, const Form& form);
 /// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
 QString letterOfSex(const QString& written);
+/// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In
+/// the cup's column the legs of a relay have letters.
+void takeMarks(racedata::Rider& rider);
 
 /// The riders of the lines, under the numbers of these, and those of a table.
 racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,

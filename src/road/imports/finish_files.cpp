@@ -192,7 +192,7 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace&)
     // zeros in front.
     const auto hasThousandths = [](const ImportLine& line) {
         const QString field = line.field(thousandths);
-        return line.fields.size() >= laps || (field.size() > 2 && platform::parseWhole(field));
+        return !line.field(laps).isEmpty() || (field.size() > 2 && platform::parseWhole(field));
     };
     const bool isOwnList = std::ranges::none_of(lines, hasThousandths);
     Reader reader;

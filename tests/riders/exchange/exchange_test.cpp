@@ -298,6 +298,10 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
         file(), {"riders", {"Dorsal", "Cognom1", "Nom"}, {{"901", "Vila", "Ona"}, {"903", "Bosch", ""}}});
     take(imports::workbook, file());
     EXPECT_EQ(shown("count(DISTINCT DNI)"), "2") << "not the one that Bosch had got with this bib";
+    platform::writeWorkbook(file(),
+        {"riders", {"Dorsal", "Cognom1", "clas1", "preinscrito", "pagat"}, {{"901", "Vila", "x", "Sí", "TRUE"}}});
+    take(imports::workbook, file());
+    EXPECT_EQ(shown("clas1,preinscrito,pagat"), "*|X|S");
     platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
     try {
         take(imports::workbook, file());

@@ -76,7 +76,7 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
         {"bibs and times", finishesByDorsal,
             "dorsal,temps,mil,voltes\n235,1:02:03,456,1\n7,01:02:04,005,0\n8,2:03,000,0\n9\n56,00:00:00,0,0\n", circuit,
             "235 01:02:03:456 -1, 7 01:02:04:005 -0, !1, !4, !5, !6"},
-        {"our own list has laps in the third place", finishesByDorsal, "7,01:02:03,0\n8,01:02:03,1\n30,00:58:00,12\n",
+        {"our own list has laps in the third place", finishesByDorsal, "7,01:02:03,0\n8,01:02:03,1,\n30,00:58:00,12\n",
             circuit, "7 01:02:03:000 -0, 8 01:02:03:000 -1, 30 00:58:00:000 -12"},
         {"and others thousandths", finishesByDorsal, "7,01:02:03,5\n8,01:02:03,012\n", circuit,
             "7 01:02:03:005 -0, 8 01:02:03:012 -0"},
