@@ -101,10 +101,10 @@ void startWithoutStage(const common::Installation& installation, const QString& 
             isRidden = true;
             continue;
         }
-        if (isRidden)
-            stage.store(common::Change::riders, takeBack);
-        else
+        if (!isRidden)
             racedata::takeBackWhoHadLeft(stage);
+        else if (stage.record().numEtapa != gone) // else that is still its own number
+            stage.store(common::Change::riders, takeBack);
         racedata::takePlaceInSeries(stage);
     }
     // New stages take their riders from there.
@@ -229,7 +229,11 @@ void deleteRace(const common::Installation& installation, const Place& place, co
     for (const QString& file : teamFilesOf(folder))
         platform::removeFile(file);
     if (place.isInSeries() && place.list == List::voltes)
-        startWithoutStage(installation, place.folder, number);
+        try {
+            startWithoutStage(installation, place.folder, number);
+        } catch (const platform::Failure& failure) {
+            throw platform::Failure(text::stageIsDeletedAlone.with(failure.message()));
+        }
 }
 
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)

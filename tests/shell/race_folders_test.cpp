@@ -8,6 +8,7 @@
 #include "setup/race/new_race.h"
 #include "setup/ties/race_rules.h"
 #include "shell/race_creation.h"
+#include "shell/texts.h"
 #include "support/office.h"
 
 namespace shell {
@@ -176,6 +177,32 @@ TEST_F(FoldersTest, WhoLeftAStageStartsInTheNextOnceItIsDeleted)
 
     deleteRace(installation(), tour, joined(tour.folder, second));
     EXPECT_EQ(withdrawnIn(anew), std::vector<int>()) << "nobody has ridden yet";
+
+    platform::removeFile(joined(tour.folder, "challenges.mdb"));
+    try {
+        deleteRace(installation(), tour, joined(tour.folder, first));
+        FAIL();
+    } catch (const platform::Failure& failure) {
+        EXPECT_TRUE(failure.message().startsWith(text::stageIsDeletedAlone.with(QString()))) << "it is gone";
+    }
+}
+
+TEST_F(FoldersTest, AStagePutInBetweenByMistakeTakesNoWithdrawalAway)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    const Place tour = tours.inside(platform::nameOf(createSeries(installation(), tours, "Volta")));
+    const QString first = create(tour, "Primera", {2024, 5, 5}), second = create(tour, "Segona", {2024, 5, 7});
+    const auto enter = [&](const QString& stage, const QString& riders) {
+        chooseRace(installation(), tour, stage)->store({}, [&](platform::Transaction& transaction) {
+            transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES " + riders);
+        });
+    };
+    enter(first, "(1,'',0,'')");
+    enter(second, "(1,'R',2,'')");
+    deleteRace(installation(), tour, joined(tour.folder, create(tour, "Entremig", {2024, 5, 6})));
+    EXPECT_EQ(
+        chooseRace(installation(), tour, second)->database().number("SELECT count(*) FROM master WHERE retirat='R'"),
+        1);
 }
 
 TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)

@@ -56,8 +56,9 @@ qsizetype closingQuote(QStringView text, qsizetype start, QChar separator)
     while (at >= 0 && text.sliced(at + 1).startsWith(u'"'))
         at = text.indexOf(u'"', at + 2);
     // A cell of a sheet holds no tabs, and a quote alone in one means the same as above.
-    const bool isPlain = at < 0
-        || (separator == u'\t' && (endsField(opening + 1) || text.sliced(opening, at - opening).contains(u'\t')));
+    const QStringView cell = at < 0 ? QStringView() : text.sliced(opening + 1, at - opening - 1);
+    const bool isPlain
+        = at < 0 || (separator == u'\t' && (cell.contains(u'\t') || (!cell.isEmpty() && cell.trimmed().isEmpty())));
     return !isPlain && endsField(behindBlanks(at + 1)) ? at : -1;
 }
 

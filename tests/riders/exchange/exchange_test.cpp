@@ -381,6 +381,10 @@ TEST_F(ExchangeTest, ACellWithALineBreakIsOneCell)
     takeText(imports::pastedRows,
         "Nom\tClub\tDNI\tcategoria\nPau\tVic\t555\tELITE\nOna\t\"\t556\t\"\n\"\t\"\t557\tSUB23\nJan\t\"\t558\t\"\n");
     EXPECT_EQ(shown("nom,DNI"), "Pau|555; Ona|556; \"|557; Jan|558") << "each row has its rider, ditto marks or not";
+
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Nom\tClub\tDNI\nPau\t\"\nVic\"\t555\nOna\tVic\t556\n");
+    EXPECT_EQ(shown("nom,club,DNI"), "Pau|Vic|555; Ona|Vic|556");
 }
 
 TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
