@@ -89,28 +89,21 @@ QStringList teamFilesOf(const QString& raceFolder)
 /// can have left at all.
 void startWithoutStage(const common::Installation& installation, const QString& stageRace, int gone)
 {
-    const auto takeBack
-        = [gone](platform::Transaction& transaction) { racedata::takeBackWhoLeftIn(gone, transaction); };
-    bool isRidden = false;
+    int first = 1; // whoever left in that stage or behind it is back
     for (int number = 1; const QString& name : common::raceFolderNames(stageRace)) {
         Race stage(installation, joined(stageRace, name));
         const bool isBehind = number++ >= gone;
-        if (racedata::anybodyHasArrived(stage)) {
-            if (isBehind) // without them
-                return;
-            isRidden = true;
-            continue;
-        }
-        if (!isRidden)
-            racedata::takeBackWhoHadLeft(stage);
-        else if (stage.record().numEtapa != gone) // else that is still its own number
-            stage.store(common::Change::riders, takeBack);
-        racedata::takePlaceInSeries(stage);
+        if (!racedata::anybodyHasArrived(stage)) {
+            racedata::takeBackWhoHadLeft(stage, first);
+            racedata::takePlaceInSeries(stage);
+        } else if (isBehind) // without them
+            return;
+        else
+            first = gone;
     }
-    // New stages take their riders from there.
     platform::Database standings(joined(stageRace, files::seriesDatabase));
     platform::Transaction transaction(standings);
-    takeBack(transaction);
+    racedata::takeBackWhoHadLeft(transaction, first);
     transaction.commit();
 }
 
@@ -223,12 +216,14 @@ void deleteRace(const common::Installation& installation, const Place& place, co
     demandOwn(place, folder);
     if (!platform::exists(joined(folder, files::raceRecord)))
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
+    const bool wasRidden
+        = place.isInSeries() && place.list == List::voltes && racedata::hasBeenRidden(Race(installation, folder));
     const int number = common::numberInSeries(folder);
     platform::removeFolder(folder);
     common::PrintFolder(installation).forget(folder);
     for (const QString& file : teamFilesOf(folder))
         platform::removeFile(file);
-    if (place.isInSeries() && place.list == List::voltes)
+    if (wasRidden)
         try {
             startWithoutStage(installation, place.folder, number);
         } catch (const platform::Failure& failure) {

@@ -146,63 +146,94 @@ TEST_F(FoldersTest, OnlyARaceOfTheListIsDeleted)
     EXPECT_FALSE(reports.isOf(joined(races().folder, create(races(), "Trofeu")))) << "the reports are the old race's";
 }
 
-TEST_F(FoldersTest, WhoLeftAStageStartsInTheNextOnceItIsDeleted)
-{
-    const Place tours = Place::of(installation(), List::voltes);
-    const Place tour = tours.inside(platform::nameOf(createSeries(installation(), tours, "Volta")));
-    const auto enter = [&](const QString& stage, const QString& riders) {
-        chooseRace(installation(), tour, stage)->store({}, [&](platform::Transaction& transaction) {
-            transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES " + riders);
+/// A stage race whose riders are bibs with `retirat`, `etapaRet` and `IRM`.
+class StageFoldersTest : public FoldersTest {
+protected:
+    void SetUp() override
+    {
+        FoldersTest::SetUp();
+        const Place tours = Place::of(installation(), List::voltes);
+        tour_ = tours.inside(platform::nameOf(createSeries(installation(), tours, "Volta")));
+    }
+    QString createOn(int day) { return create(tour_, "Etapa", {2024, 5, day}); }
+    void enter(const QString& stage, const QString& riders)
+    {
+        chooseRace(installation(), tour_, stage)->store({}, [&](platform::Transaction& transaction) {
+            insert(transaction, riders);
         });
-    };
-    const auto withdrawnIn = [&](const QString& stage) {
-        return chooseRace(installation(), tour, stage)
+    }
+    void enterStandings(const QString& riders)
+    {
+        platform::Database standings(joined(tour_.folder, "challenges.mdb"));
+        platform::Transaction transaction(standings);
+        insert(transaction, riders);
+        transaction.commit();
+    }
+    std::vector<int> withdrawnIn(const QString& stage)
+    {
+        return chooseRace(installation(), tour_, stage)
             ->database()
             .read("SELECT dorsal FROM master WHERE retirat='R' ORDER BY dorsal", {},
                 [](const platform::Row& row) { return row.number(0); });
-    };
-    const QString first = create(tour, "Primera", {2024, 5, 5}), second = create(tour, "Segona", {2024, 5, 6}),
-                  third = create(tour, "Tercera", {2024, 5, 7}), last = create(tour, "Quarta", {2024, 5, 8});
+    }
+    void remove(const QString& stage) { deleteRace(installation(), tour_, joined(tour_.folder, stage)); }
+
+    Place tour_;
+
+private:
+    static void insert(platform::Transaction& transaction, const QString& riders)
+    {
+        transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES " + riders);
+    }
+};
+
+TEST_F(StageFoldersTest, WhoLeftAStageStartsInTheNextOnceItIsDeleted)
+{
+    const QString first = createOn(5), second = createOn(6), third = createOn(7), last = createOn(8);
+    enter(first, "(1,'',0,''), (2,'R',1,'')");
     enter(second, "(1,'',0,''), (2,'R',1,'')");
+    enter(third, "(1,'',0,''), (2,'R',1,''), (3,'R',3,'')");
     enter(last, "(1,'A',0,''), (2,'R',1,''), (3,'R',3,''), (4,'R',3,'DNS'), (5,'R',4,'')");
-    platform::Database standings(joined(tour.folder, "challenges.mdb"));
-    platform::Transaction transaction(standings);
-    transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES (1,'',0,''), (2,'R',1,''), (3,'R',3,'')");
-    transaction.commit();
-    deleteRace(installation(), tour, joined(tour.folder, third));
+    enterStandings("(1,'',0,''), (2,'R',1,''), (3,'R',3,'')");
+    remove(third);
     EXPECT_EQ(withdrawnIn(last), std::vector({2, 4, 5})) << "one left before, and two by the jury's hand";
-    deleteRace(installation(), tour, joined(tour.folder, last));
-    const QString anew = create(tour, "Tercera", {2024, 5, 7});
+    remove(last);
+    const QString anew = createOn(7);
     EXPECT_EQ(withdrawnIn(anew), std::vector({2}));
 
-    deleteRace(installation(), tour, joined(tour.folder, second));
-    EXPECT_EQ(withdrawnIn(anew), std::vector<int>()) << "nobody has ridden yet";
-
-    platform::removeFile(joined(tour.folder, "challenges.mdb"));
+    remove(first);
+    EXPECT_EQ(withdrawnIn(anew), std::vector({2})) << "the second was ridden without him";
+    platform::removeFile(joined(tour_.folder, "challenges.mdb"));
     try {
-        deleteRace(installation(), tour, joined(tour.folder, first));
+        remove(second);
         FAIL();
     } catch (const platform::Failure& failure) {
         EXPECT_TRUE(failure.message().startsWith(text::stageIsDeletedAlone.with(QString()))) << "it is gone";
     }
+    EXPECT_EQ(withdrawnIn(anew), std::vector<int>()) << "nobody has ridden yet";
 }
 
-TEST_F(FoldersTest, AStagePutInBetweenByMistakeTakesNoWithdrawalAway)
+TEST_F(StageFoldersTest, OnceAllRiddenStagesAreDeletedEverybodyStartsInNewOnesToo)
 {
-    const Place tours = Place::of(installation(), List::voltes);
-    const Place tour = tours.inside(platform::nameOf(createSeries(installation(), tours, "Volta")));
-    const QString first = create(tour, "Primera", {2024, 5, 5}), second = create(tour, "Segona", {2024, 5, 7});
-    const auto enter = [&](const QString& stage, const QString& riders) {
-        chooseRace(installation(), tour, stage)->store({}, [&](platform::Transaction& transaction) {
-            transaction.run("INSERT INTO master (dorsal,retirat,etapaRet,IRM) VALUES " + riders);
-        });
-    };
-    enter(first, "(1,'',0,'')");
-    enter(second, "(1,'R',2,'')");
-    deleteRace(installation(), tour, joined(tour.folder, create(tour, "Entremig", {2024, 5, 6})));
-    EXPECT_EQ(
-        chooseRace(installation(), tour, second)->database().number("SELECT count(*) FROM master WHERE retirat='R'"),
-        1);
+    const QString first = createOn(5), second = createOn(6);
+    createOn(7);
+    enter(first, "(1,'',0,''), (2,'R',1,''), (3,'',0,'')");
+    enter(second, "(1,'',0,''), (2,'R',1,''), (3,'R',2,'')");
+    enterStandings("(1,'',0,''), (2,'R',1,''), (3,'R',2,'')");
+    remove(first);
+    remove(second);
+    EXPECT_EQ(withdrawnIn(createOn(8)), std::vector<int>());
+}
+
+TEST_F(StageFoldersTest, AStageThatNobodyHasRiddenTakesNoWithdrawalAway)
+{
+    enter(createOn(5), "(1,'',0,''), (2,'R',1,'')");
+    enterStandings("(1,'',0,''), (2,'R',0,'')"); // no general has said yet where he left
+    const QString second = createOn(6), third = createOn(8);
+    enter(third, "(3,'R',3,'')");
+    remove(second);
+    remove(createOn(7)); // put in between by mistake
+    EXPECT_EQ(withdrawnIn(third), std::vector({2, 3}));
 }
 
 TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)

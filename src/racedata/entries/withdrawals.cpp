@@ -3,18 +3,17 @@
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/tables/former_files.h"
-#include "racedata/conditions.h"
 #include "racedata/ranking/resets.h"
 
 namespace racedata {
 
 namespace {
 
-/// Who was not at the start stays out.
-void takeBack(platform::Transaction& transaction, const Condition& left)
+/// Who was not at the start stays out, and who has left in the stage whose list it is.
+void takeBack(platform::Transaction& transaction, int first, int own)
 {
-    const Condition hasLeft = {"retirat='R' AND coalesce(IRM,'')<>'DNS'", {}};
-    reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, hasLeft && left);
+    reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
+        {"retirat='R' AND coalesce(IRM,'')<>'DNS' AND etapaRet>=? AND etapaRet<>?", {first, own}});
 }
 
 }
@@ -39,16 +38,22 @@ void takePlaceInSeries(common::Race& race)
     });
 }
 
-void takeBackWhoHadLeft(common::Race& stage)
+bool hasBeenRidden(const common::Race& stage)
 {
-    stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
-        takeBack(transaction, {"etapaRet NOT IN (0,?)", {stage.record().numEtapa}});
-    });
+    return stage.database().number("SELECT count(*) FROM master WHERE retirat='' OR (retirat='R' AND etapaRet=?)",
+               {stage.record().numEtapa})
+        > 0;
 }
 
-void takeBackWhoLeftIn(int stage, platform::Transaction& transaction)
+void takeBackWhoHadLeft(common::Race& stage, int first)
 {
-    takeBack(transaction, {"etapaRet=?", {stage}});
+    stage.store(common::Change::riders,
+        [&](platform::Transaction& transaction) { takeBack(transaction, first, stage.record().numEtapa); });
+}
+
+void takeBackWhoHadLeft(platform::Transaction& standings, int first)
+{
+    takeBack(standings, first, 0);
 }
 
 }

@@ -13,9 +13,12 @@ bool hadLeftBefore(const Rider& rider, int stage);
 /// it and who had left before stay apart.
 void takePlaceInSeries(common::Race& race);
 
-/// Who had left before starts in the stage after all.
-void takeBackWhoHadLeft(common::Race& stage);
-/// The same in any list of a stage race, of those who left in that stage.
-void takeBackWhoLeftIn(int stage, platform::Transaction& transaction);
+/// Somebody has arrived in the stage or left there.
+bool hasBeenRidden(const common::Race& stage);
+
+/// Whoever had left in the stage with that number, or behind it, starts in this one after all.
+void takeBackWhoHadLeft(common::Race& stage, int first);
+/// The same in the standings, from which new stages take their riders.
+void takeBackWhoHadLeft(platform::Transaction& standings, int first);
 
 }
