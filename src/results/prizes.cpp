@@ -1,8 +1,6 @@
 #include "results/prizes.h"
 
 #include "common/race/race_folder.h"
-#include "common/stored_names.h"
-#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/points.h"
@@ -66,10 +64,9 @@ void repartirPremis(std::vector<Rider>& ranked, const setup::Scale& scale, doubl
 int seasonOfCategories(const common::RegistreCursa& race, const QString& folderAround)
 {
     const QStringList stages = race.isStageRace() ? common::raceFolderNames(folderAround) : QStringList();
-    const auto first = stages.isEmpty()
-        ? std::nullopt
-        : platform::readBytes(platform::joined(platform::joined(folderAround, stages.front()), files::raceRecord));
-    return (first ? common::RegistreCursa::read(*first) : race).season();
+    const auto first
+        = stages.isEmpty() ? std::nullopt : common::recordIn(platform::joined(folderAround, stages.front()));
+    return first.value_or(race).season();
 }
 
 void calculaTotalPremis(std::vector<Rider>& riders)

@@ -3,10 +3,9 @@
 #include "challenge/standings/race_rows.h"
 #include "common/race/kind_of_race.h"
 #include "common/race/race.h"
+#include "common/race/race_folder.h"
 #include "common/series/races_that_count.h"
-#include "common/stored_names.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "printing/official/acta.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
@@ -18,11 +17,9 @@ namespace {
 /// A race whose record is gone is one without groups or points.
 StandingsPaper::RaceOfSeries raceIn(const QString& folder, const common::Installation& installation)
 {
-    const auto bytes = platform::readBytes(platform::joined(folder, files::raceRecord));
-    if (!bytes || bytes->size() < common::RegistreCursa::length)
-        return {};
-    const auto record = common::RegistreCursa::read(*bytes);
-    return {record, common::kindOf(record, installation)};
+    const auto record = common::recordIn(folder);
+    return record ? StandingsPaper::RaceOfSeries{*record, common::kindOf(*record, installation)}
+                  : StandingsPaper::RaceOfSeries();
 }
 
 /// The race's classification leaves its first riders in the series' folder: place, bib, identity number, surname, name.

@@ -62,6 +62,12 @@ int numberInSeries(const QString& raceFolder)
     return 1 + int(earlierRaces(raceFolder).size());
 }
 
+std::optional<RegistreCursa> recordIn(const QString& raceFolder)
+{
+    const auto bytes = platform::readBytes(platform::joined(raceFolder, files::raceRecord));
+    return bytes && bytes->size() >= RegistreCursa::length ? std::optional(RegistreCursa::read(*bytes)) : std::nullopt;
+}
+
 void noteFolderAround(const QString& raceFolder, const QString& around)
 {
     const QString file = platform::joined(raceFolder, files::seriesOfRace);

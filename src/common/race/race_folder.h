@@ -1,4 +1,6 @@
 #pragma once
+#include "common/race/registre_cursa.h"
+
 #include <QDate>
 #include <QStringList>
 
@@ -20,6 +22,9 @@ QStringList earlierRaces(const QString& raceFolder);
 QStringList laterOnTheSameDay(const QString& raceFolder);
 /// Its number there, from 1.
 int numberInSeries(const QString& raceFolder);
+
+/// The record of a race that need not be open. None where it is missing or damaged.
+std::optional<RegistreCursa> recordIn(const QString& raceFolder);
 
 /// Each race keeps the path of the folder around it; one that has not noted it yet needs none.
 void noteFolderAround(const QString& raceFolder, const QString& around);

@@ -1,7 +1,6 @@
 #include "racedata/bibs/pass_bibs.h"
 
-#include "common/stored_names.h"
-#include "platform/files/files.h"
+#include "common/race/race_folder.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/listed.h"
@@ -83,8 +82,7 @@ QString listed(const MovedPlaces::ByPass& passes)
 void movePasses(platform::Transaction& riders, const BibMoves& moves, MovedPlaces& places)
 {
     const QString folder = platform::folderOf(riders.database().path());
-    const auto record = platform::readBytes(platform::joined(folder, files::raceRecord));
-    const QStringList ofTheRace = passFiles(common::RegistreCursa::read(record.value_or(QByteArray())));
+    const QStringList ofTheRace = passFiles(common::recordIn(folder).value_or(common::RegistreCursa()));
     for (const QString& file : platform::fileNames(folder, "*.pas")) {
         const QString path = platform::joined(folder, file);
         const auto entered = PassOrder::read(path);

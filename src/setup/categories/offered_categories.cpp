@@ -1,8 +1,6 @@
 #include "setup/categories/offered_categories.h"
 
-#include "common/race/registre_cursa.h"
-#include "common/stored_names.h"
-#include "platform/files/files.h"
+#include "common/race/race_folder.h"
 #include "platform/files/paths.h"
 
 #include <algorithm>
@@ -10,14 +8,6 @@
 namespace setup {
 
 namespace {
-
-/// An empty one for masters.
-common::RegistreCursa recordBeside(const QString& database)
-{
-    const auto bytes = platform::readBytes(platform::joined(platform::folderOf(database), files::raceRecord));
-    return bytes && bytes->size() >= common::RegistreCursa::length ? common::RegistreCursa::read(*bytes)
-                                                                   : common::RegistreCursa();
-}
 
 common::CategorySet codesOf(const std::vector<racedata::Category>& categories)
 {
@@ -33,7 +23,8 @@ OfferedCategories offeredCategories(
     const platform::Database& database, const common::CategorySet& chosen, const QString& raceCategory)
 {
     OfferedCategories offered;
-    const common::RegistreCursa race = recordBeside(database.path());
+    // An empty one for masters.
+    const auto race = common::recordIn(platform::folderOf(database.path())).value_or(common::RegistreCursa());
     offered.raceCategory = raceCategory.isEmpty() ? race.categoriaCursa : raceCategory;
     offered.season = race.season();
     offered.all = racedata::categoriesOpenTo(database, {});

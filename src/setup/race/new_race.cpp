@@ -115,13 +115,6 @@ QString neighbourOf(const common::Race& race)
     return place < 0 || races.size() == 1 ? QString() : joined(race.folderAround(), races[place > 0 ? place - 1 : 1]);
 }
 
-/// An empty one where there is none.
-RegistreCursa recordIn(const QString& folder)
-{
-    const auto bytes = platform::readBytes(joined(folder, files::raceRecord));
-    return bytes && bytes->size() >= RegistreCursa::length ? RegistreCursa::read(*bytes) : RegistreCursa();
-}
-
 bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& race)
 {
     const Occasion own = Occasion::of(race);
@@ -134,8 +127,10 @@ bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& ra
 void takeCategorySelection(const common::Race& race)
 {
     const QString folder = neighbourOf(race), selection = joined(folder, files::categorySelection);
-    if (!folder.isEmpty() && platform::exists(selection)
-        && recordIn(folder).categoriaCursa == race.record().categoriaCursa)
+    if (folder.isEmpty() || !platform::exists(selection))
+        return;
+    if (const auto neighbour = common::recordIn(folder);
+        neighbour && neighbour->categoriaCursa == race.record().categoriaCursa)
         platform::copyFile(selection, race.file(files::categorySelection));
 }
 
@@ -144,10 +139,12 @@ void takeCategorySelection(const common::Race& race)
 std::optional<common::TeamRule> teamRuleOfTour(const common::Race& race)
 {
     for (const QString& folder : QStringList(race.folderAround()) + common::earlierRaces(race.folder())) {
-        const RegistreCursa stage = recordIn(folder);
-        const auto rule = common::TeamRule(stage.modeEquips);
+        const auto stage = common::recordIn(folder);
+        if (!stage || stage->modeEquips == 0 || stage->senseClasEquips)
+            continue;
+        const auto rule = common::TeamRule(stage->modeEquips);
         const bool lacksGroups = common::isByGroups(rule) && !platform::exists(teamGroupsFile(race));
-        if (stage.modeEquips != 0 && !stage.senseClasEquips && !lacksGroups && offersTheTeamRulesOf(stage, race))
+        if (!lacksGroups && offersTheTeamRulesOf(*stage, race))
             return rule;
     }
     return {};
@@ -226,18 +223,18 @@ void takeTeamRule(common::Race& race)
     const QString folder = race.record().isChallenge() && !race.isTrackMeeting() ? neighbourOf(race) : QString();
     if (folder.isEmpty())
         return;
-    const RegistreCursa neighbour = recordIn(folder);
+    const auto neighbour = common::recordIn(folder);
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));
-    if (neighbour.modeEquips == 0 || !rules)
+    if (!neighbour || neighbour->modeEquips == 0 || !rules)
         return;
-    const auto rule = common::TeamRule(neighbour.modeEquips);
+    const auto rule = common::TeamRule(neighbour->modeEquips);
     const bool lacksGroups = common::isByGroups(rules->teamRule()) && !platform::exists(teamGroupsFile(race));
-    const bool isStillOpen = esCursaNova(race) && offersTheTeamRulesOf(neighbour, race);
+    const bool isStillOpen = esCursaNova(race) && offersTheTeamRulesOf(*neighbour, race);
     if (!common::isByGroups(rule) && !lacksGroups && !isStillOpen)
         return;
     rules->tipusEquips = int(rule) - 1;
     rules->write(tieBreakFile(race.folder()));
-    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = neighbour.penalitzacioEquips; });
+    race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = neighbour->penalitzacioEquips; });
     RaceRules::settle(race);
 }
 

@@ -52,10 +52,8 @@ TeamRule usableTeamRule(TeamRule stored, const common::Race& race)
 bool othersRankTeams(const common::Race& race)
 {
     return std::ranges::any_of(common::raceFolderNames(race.folderAround()), [&](const QString& name) {
-        const QString path = platform::joined(platform::joined(race.folderAround(), name), files::raceRecord);
-        const auto bytes = platform::readBytes(path);
-        return name != platform::nameOf(race.folder()) && bytes && bytes->size() >= common::RegistreCursa::length
-            && !common::RegistreCursa::read(*bytes).senseClasEquips;
+        const auto other = common::recordIn(platform::joined(race.folderAround(), name));
+        return name != platform::nameOf(race.folder()) && other && !other->senseClasEquips;
     });
 }
 

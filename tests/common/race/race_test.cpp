@@ -1,5 +1,6 @@
 #include "common/office/general_settings.h"
 #include "common/race/race.h"
+#include "common/race/race_folder.h"
 #include "common/series/series.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -50,6 +51,14 @@ TEST_F(Races, TheRecordHoldsEachValueAtItsPlace)
     EXPECT_EQ(bytes.mid(8897, 8), QByteArray("\x00\x00\x00\x00\x00\x40\x6F\x40", 8));
     EXPECT_EQ(bytes.mid(10613), "XMcua");
     EXPECT_EQ(bytes.mid(2604, 13), "d'un altre pr");
+}
+
+TEST_F(Races, ADamagedRecordOfAnotherRaceIsNone)
+{
+    const auto race = this->race(0);
+    EXPECT_TRUE(recordIn(race->folder()) == race->record());
+    platform::writeBytes(race->file(files::raceRecord), "half of it");
+    EXPECT_FALSE(recordIn(race->folder()).has_value());
 }
 
 TEST(RaceRecord, KnowsTheSeasonWhoseCategoriesAreRaced)
