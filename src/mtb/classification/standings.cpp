@@ -47,14 +47,13 @@ common::Ordering orderOf(const LapRace& race)
     for (const QString& order : {llegeixDesempats(race), record.ordreGeneral})
         if (!order.trimmed().isEmpty())
             return common::Ordering::parse(order);
-    return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+    return racedata::orderByLapsAndTime();
 }
 
 setup::CategorySelection selectionOf(const LapRace& race)
 {
-    if (const auto stored = setup::readSelection(race.race().file(files::categorySelection)))
-        return *stored;
-    return eachCategoryAlone(race.timed());
+    return setup::readSelection(race.race().file(files::categorySelection))
+        .value_or(setup::eachCategoryAlone(race.timed().categories));
 }
 
 Standings counted(std::vector<Rider> riders, const QString& title, const QString& unit, const QString& sentence)
@@ -100,14 +99,6 @@ QString remarkOnRiders(const LapRace& race)
     return withoutRace.empty()
         ? QString()
         : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), platform::listed(withoutRace));
-}
-
-setup::CategorySelection eachCategoryAlone(const TimedRace& timed)
-{
-    setup::CategorySelection selection;
-    for (const QString& code : timed.categories.codes())
-        selection.push_back({code, CategorySet({code})});
-    return selection;
 }
 
 Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders, const LapsByBib& byBib,

@@ -49,9 +49,6 @@ QString groupsTogether(const TimedRace& timed, const std::vector<Rider>& riders,
 /// Why some riders, or all, will not be in the classification; empty when they will.
 QString remarkOnRiders(const LapRace& race);
 
-/// For a race without a selection of categories.
-setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
-
 /// Ranks the riders of a race. Each list that is a ranking leaves its places in `riders()`.
 ///
 /// `byBib` are the laps that they have ridden, and `now` is what the clock of the race reads. Riders who are laps

@@ -73,7 +73,7 @@ setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection s
     if (!entries)
         entries = setup::readSelection(race.race().file(files::categorySelection));
     if (!entries || entries->empty())
-        return eachCategoryAlone(race.timed());
+        return setup::eachCategoryAlone(race.timed().categories);
     std::erase_if(*entries, [&](const setup::CategoryEntry& entry) {
         return std::ranges::none_of(
             entry.categories.codes(), [&](const QString& code) { return race.timed().categories.contains(code); });

@@ -37,13 +37,8 @@ racedata::Columns<Rider> shownColumns(const common::RegistreCursa& record)
 /// Without a selection each category is a page of its own.
 setup::CategorySelection selectionOf(const QString& folder, const common::RegistreCursa& record)
 {
-    if (const auto stored = setup::readSelection(joined(folder, files::categorySelection)))
-        return *stored;
-    setup::CategorySelection selection;
-    const auto categories = common::CategorySet::parse(record.categoriesProva);
-    for (const QString& code : categories.codes())
-        selection.push_back({code, common::CategorySet({code})});
-    return selection;
+    return setup::readSelection(joined(folder, files::categorySelection))
+        .value_or(setup::eachCategoryAlone(common::CategorySet::parse(record.categoriesProva)));
 }
 
 /// None where the categories don't tell who rides in which.

@@ -81,7 +81,7 @@ std::vector<Rider> classifica(
     };
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, race.titles);
     if (rules.order.keys.empty())
-        rules.order = common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+        rules.order = racedata::orderByLapsAndTime();
     if (longerRaceLeads)
         rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
     std::vector<Rider> ranked;

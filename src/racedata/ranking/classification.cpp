@@ -86,11 +86,16 @@ bool ranksByArrival(const common::Ordering& order)
         && order.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
 }
 
+common::Ordering orderByLapsAndTime()
+{
+    return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+}
+
 common::Ordering stageOrder(common::Ordering order, bool startsApart)
 {
     const bool byArrival = ranksByArrival(order);
     if (byArrival && startsApart)
-        return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+        return orderByLapsAndTime();
     if (byArrival)
         order.keys.insert(order.keys.begin(), {"voltes"});
     return order;

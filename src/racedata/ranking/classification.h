@@ -25,6 +25,8 @@ bool hasRiddenHeat(const Rider& rider, common::RaceKind kind);
 
 /// The first to arrive comes first, whatever his time.
 bool ranksByArrival(const common::Ordering& order);
+/// Where a race says nothing else.
+common::Ordering orderByLapsAndTime();
 /// Stages are ranked by arrival, which says nothing of riders who start apart: among them the time decides. A lap race
 /// numbers the arrivals anew in each lap: riders who are laps behind come last all the same.
 common::Ordering stageOrder(common::Ordering order, bool startsApart = false);

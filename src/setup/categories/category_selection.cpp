@@ -34,6 +34,14 @@ void writeSelection(const QString& path, const CategorySelection& selection)
     platform::writeLines(path, lines.isEmpty() ? noEntries : lines);
 }
 
+CategorySelection eachCategoryAlone(const common::CategorySet& categories)
+{
+    CategorySelection selection;
+    for (const QString& code : categories.codes())
+        selection.push_back({code, common::CategorySet({code})});
+    return selection;
+}
+
 CategorySelection dividedByRaces(const CategorySelection& entries, const CategorySelection& races)
 {
     CategorySelection divided;

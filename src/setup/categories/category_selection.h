@@ -19,6 +19,8 @@ using CategorySelection = std::vector<CategoryEntry>;
 /// Two lines an entry: title and categories. Nothing when the file is missing or cut short.
 std::optional<CategorySelection> readSelection(const QString& path);
 void writeSelection(const QString& path, const CategorySelection& selection);
+/// For a race without a selection.
+CategorySelection eachCategoryAlone(const common::CategorySet& categories);
 
 /// The races of an event have winners of their own: an entry whose categories ride in several of them becomes one for
 /// each. `races` are their names and categories.
