@@ -118,21 +118,24 @@ QStringList officialCounts(const ClassifiedRace& race, Counted counted)
     };
 }
 
-QStringList officialHeading(const ClassifiedRace& race)
+QStringList officialEvent(const ClassifiedRace& race)
 {
     const auto& record = race.record;
     const auto& title = race.titles;
-    return QStringList{"", QString(47, u' ') + title[Title::officialReport], "",
-               u' ' + title[Title::event] + " : " + record.titolCursa, "",
-               posaColumnes(1,
-                   {{title[Title::date], 22}, {":", 24}, {record.dataCursa, 37}, {title[Title::classInReport], 51},
-                       {":", 53}, {record.codiClase, 66}, {title[Title::federation], 86}, {":", 88},
-                       {record.federacio}}),
-               posaColumnes(1,
-                   {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66},
-                       {title[Title::number], 86}, {":", 88}, {record.llicenciaClub}})}
-    + officialCounts(race, Counted::withLicence) + countedEventLines(race)
-        + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
+    return {u' ' + title[Title::event] + " : " + record.titolCursa, "",
+        posaColumnes(1,
+            {{title[Title::date], 22}, {":", 24}, {record.dataCursa, 37}, {title[Title::classInReport], 51}, {":", 53},
+                {record.codiClase, 66}, {title[Title::federation], 86}, {":", 88}, {record.federacio}}),
+        posaColumnes(1,
+            {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[Title::number], 86},
+                {":", 88}, {record.llicenciaClub}})};
+}
+
+QStringList officialHeading(const ClassifiedRace& race)
+{
+    return QStringList{"", QString(47, u' ') + race.titles[Title::officialReport], ""} + officialEvent(race)
+        + officialCounts(race, Counted::withLicence) + countedEventLines(race)
+        + QStringList{"", QString(49, u' ') + race.titles[Title::classificationInCapitals], ""};
 }
 
 QStringList federationHeading(const ClassifiedRace& race)

@@ -18,8 +18,10 @@ QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed);
 bool hasLicence(const racedata::Rider& rider);
 enum class Counted { all, withLicence };
 
-/// The official report: the race in full, and the counts alone. A head counts the riders that stand below it.
+/// The official report: the race in full, and its event or the counts alone. A head counts the riders that stand below
+/// it.
 QStringList officialHeading(const ClassifiedRace& race);
+QStringList officialEvent(const ClassifiedRace& race);
 QStringList officialCounts(const ClassifiedRace& race, Counted counted);
 
 /// The results sheet for the federation.

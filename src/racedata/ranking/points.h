@@ -1,6 +1,8 @@
 #pragma once
 #include "racedata/rider.h"
 
+#include <array>
+
 /// Sums over whole columns of points and prizes, on riders and on teams alike.
 namespace racedata {
 
@@ -19,7 +21,11 @@ void esborraColumna(std::vector<Entry>& rows, Number Entry::*column)
         row.*column = 0;
 }
 
-/// All prizes and allowances of a rider in one race, in euros.
+/// What a rider can win in one race, in euros: prizes and allowances.
+inline constexpr std::array prizesOfRider
+    = {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya, &Rider::premiMetesVolants,
+        &Rider::premiEsprintEspecial, &Rider::premiInterVolta, &Rider::premiClasEspecial, &Rider::premiClas1,
+        &Rider::premiClas2, &Rider::premiClas3, &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2};
 double totalWon(const Rider& rider);
 
 }

@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
+#include "printing/classification/general_headings.h"
 #include "printing/classification/team_lists.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
@@ -309,17 +310,8 @@ QStringList headingOf(const ClassifiedRace& race, const Joining& joining)
 /// "  Data : 19/04/26 ...": what the official report of a meeting begins with.
 QStringList meetingHeading(const ClassifiedRace& race)
 {
-    const common::RegistreCursa& record = race.record;
-    const auto& title = race.titles;
-    return {QString(44, u' ') + title[Title::officialReport], "", ' ' + title[Title::event] + " : " + record.titolCursa,
-        "",
-        printing::posaColumnes(1,
-            {{title[Title::date], 22}, {":", 24}, {record.dataCursa, 37}, {title[Title::classInReport], 51}, {":", 53},
-                {record.codiClase, 66}, {title[Title::federation], 86}, {":", 88}, {record.federacio}}),
-        printing::posaColumnes(1,
-            {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[Title::number], 86},
-                {":", 88}, {record.llicenciaClub}}),
-        ""};
+    return QStringList{QString(44, u' ') + race.titles[Title::officialReport], ""} + printing::officialEvent(race)
+        + QStringList{""};
 }
 
 /// Nothing where another classification has replaced the race's report since.

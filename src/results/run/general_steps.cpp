@@ -1,5 +1,6 @@
 #include "common/values/times.h"
 #include "racedata/ranking/passes.h"
+#include "racedata/ranking/points.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 
@@ -23,10 +24,8 @@ void esborraClassificacio(Work& work)
         rider.Unitats.clear();
         if (!totalsStay)
             rider.tempsTotal.clear();
-        for (const auto prize : {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiCategoria2,
-                 &Rider::premiMuntaya, &Rider::premiMetesVolants, &Rider::premiEsprintEspecial, &Rider::premiInterVolta,
-                 &Rider::premiClasEspecial, &Rider::premiClas1, &Rider::premiClas2, &Rider::premiClas3,
-                 &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2})
+        rider.premiCategoria2 = 0;
+        for (const auto prize : racedata::prizesOfRider)
             rider.*prize = 0;
     }
 }
