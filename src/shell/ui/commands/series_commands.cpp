@@ -3,14 +3,13 @@
 #include "challenge/sheets/season_reports.h"
 #include "challenge/standings/recalculation.h"
 #include "mtb/texts.h"
-#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
-#include "platform/ui/windows/tick_window.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
 #include "shell/series.h"
 #include "shell/texts.h"
+#include "shell/ui/tools/pick_one.h"
 
 namespace shell {
 
@@ -70,32 +69,14 @@ QString askForSurname(QWidget* window)
     return surname;
 }
 
-/// A Failure when there is none to pick.
-std::vector<Entry> seriesIn(const Place& place)
-{
-    std::vector<Entry> entries = entriesOf(place);
-    if (entries.empty())
-        throw platform::Failure(text::noSeriesYet.with(place.folder));
-    return entries;
-}
-
 /// Lets the operator choose one of the list's series, and hands back the place inside it.
 void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
 {
     const Place place = Place::of(desk.installation(), list);
-    const std::vector<Entry> entries = seriesIn(place);
-    std::vector<platform::TickGrid::Line> lines;
-    for (const Entry& entry : entries)
-        lines.push_back({{entry.name}, place.inside(entry.name).folder == desk.place().folder});
-
-    auto* grid = new platform::TickGrid(
-        "Dir2", platform::TickGrid::Ticks::one, {{place.nomCarpetaLlista(), 0, Qt::AlignLeft}});
-    auto* window = new platform::TickWindow("Frame6", &desk.frame(), grid);
-    window->setTitle(place.nomCarpetaLlista());
-    window->ask(list == List::voltes ? text::whichStageRace : text::whichChallenge);
-    grid->show(std::move(lines));
-    window->accepted = [=] { picked(place.inside(entries[size_t(grid->ticked().front())].name)); };
-    platform::Window::open(window);
+    const QString& open = desk.place().folder;
+    pickOne(&desk.frame(), place.nomCarpetaLlista(), list == List::voltes ? text::whichStageRace : text::whichChallenge,
+        seriesIn(place), {&desk.frame(), [=](const QString& name) { picked(place.inside(name)); }},
+        platform::folderOf(open) == place.folder ? platform::nameOf(open) : QString());
 }
 
 void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& picked)

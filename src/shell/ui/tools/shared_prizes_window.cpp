@@ -2,12 +2,10 @@
 
 #include "challenge/shared_prizes/prize_lists.h"
 #include "common/stored_names.h"
-#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/operator/documents.h"
-#include "platform/ui/windows/tick_window.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
@@ -17,6 +15,7 @@
 #include "setup/texts.h"
 #include "shell/texts.h"
 #include "shell/ui/tools/club_lists.h"
+#include "shell/ui/tools/pick_one.h"
 
 #include <QBoxLayout>
 #include <QGridLayout>
@@ -28,26 +27,6 @@ using platform::Command;
 using platform::EntryBox;
 using platform::indexed;
 using platform::named;
-
-namespace {
-
-/// One of the names, by a tick.
-void pickOne(QWidget* opener, const QString& title, const QString& question, const QStringList& names,
-    const platform::Reply<QString>& picked)
-{
-    std::vector<platform::TickGrid::Line> lines;
-    for (const QString& name : names)
-        lines.push_back({{name}});
-    auto* grid = new platform::TickGrid("Dir2", platform::TickGrid::Ticks::one, {{title, 0, Qt::AlignLeft}});
-    auto* window = new platform::TickWindow("Frame6", opener, grid);
-    window->setTitle(title);
-    window->ask(question);
-    grid->show(std::move(lines));
-    window->accepted = [=] { picked(names[grid->ticked().front()]); };
-    platform::Window::open(window);
-}
-
-}
 
 SharedPrizesWindow::SharedPrizesWindow(MainDesk& desk, QWidget* opener)
     : Window("Frame12", opener)
@@ -217,12 +196,7 @@ void SharedPrizesWindow::chooseSeries()
 {
     const challenge::Period period = challenge::Period::parse(dates_[0]->text(), dates_[1]->text());
     const Place challenges = Place::of(desk_.installation(), List::challenges);
-    QStringList names;
-    for (const Entry& entry : entriesOf(challenges))
-        names.append(entry.name);
-    if (names.isEmpty())
-        throw platform::Failure(text::noSeriesYet.with(challenges.folder));
-    pickOne(this, text::challenge, text::whichChallenge, names,
+    pickOne(this, text::challenge, text::whichChallenge, seriesIn(challenges),
         {this, [=, this](const QString& name) {
              const QString path = challenges.inside(name).folder;
              const QString shared = prizes_.sharedRacesOf(path).join(", ");
