@@ -89,7 +89,7 @@ QStringList teamFilesOf(const QString& raceFolder)
 /// can have left at all.
 void startWithoutStage(const common::Installation& installation, const QString& stageRace, int gone)
 {
-    int first = 1; // whoever left in that stage or behind it is back
+    int first = 0; // whoever left in that stage or behind it is back
     for (int number = 1; const QString& name : common::raceFolderNames(stageRace)) {
         Race stage(installation, joined(stageRace, name));
         const bool isBehind = number++ >= gone;

@@ -219,7 +219,7 @@ TEST_F(StageFoldersTest, OnceAllRiddenStagesAreDeletedEverybodyStartsInNewOnesTo
     createOn(7);
     enter(first, "(1,'',0,''), (2,'R',1,''), (3,'',0,'')");
     enter(second, "(1,'',0,''), (2,'R',1,''), (3,'R',2,'')");
-    enterStandings("(1,'',0,''), (2,'R',1,''), (3,'R',2,'')");
+    enterStandings("(1,'',0,''), (2,'R',1,''), (3,'R',2,''), (4,'R',0,'')");
     remove(first);
     remove(second);
     EXPECT_EQ(withdrawnIn(createOn(8)), std::vector<int>());

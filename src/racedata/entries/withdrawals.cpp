@@ -3,17 +3,18 @@
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/tables/former_files.h"
+#include "racedata/conditions.h"
 #include "racedata/ranking/resets.h"
 
 namespace racedata {
 
 namespace {
 
-/// Who was not at the start stays out, and who has left in the stage whose list it is.
-void takeBack(platform::Transaction& transaction, int first, int own)
+/// Who was not at the start stays out.
+void takeBack(platform::Transaction& transaction, const Condition& left)
 {
-    reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
-        {"retirat='R' AND coalesce(IRM,'')<>'DNS' AND etapaRet>=? AND etapaRet<>?", {first, own}});
+    const Condition hasLeft = {"retirat='R' AND coalesce(IRM,'')<>'DNS'", {}};
+    reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, hasLeft && left);
 }
 
 }
@@ -47,13 +48,14 @@ bool hasBeenRidden(const common::Race& stage)
 
 void takeBackWhoHadLeft(common::Race& stage, int first)
 {
-    stage.store(common::Change::riders,
-        [&](platform::Transaction& transaction) { takeBack(transaction, first, stage.record().numEtapa); });
+    stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
+        takeBack(transaction, {"etapaRet>=? AND etapaRet NOT IN (0,?)", {first, stage.record().numEtapa}});
+    });
 }
 
 void takeBackWhoHadLeft(platform::Transaction& standings, int first)
 {
-    takeBack(standings, first, 0);
+    takeBack(standings, {"etapaRet>=?", {first}});
 }
 
 }

@@ -18,7 +18,8 @@ bool hasBeenRidden(const common::Race& stage);
 
 /// Whoever had left in the stage with that number, or behind it, starts in this one after all.
 void takeBackWhoHadLeft(common::Race& stage, int first);
-/// The same in the standings, from which new stages take their riders.
+/// The same in the standings, from which new stages take their riders. They have 0 for the stage until there is a
+/// general.
 void takeBackWhoHadLeft(platform::Transaction& standings, int first);
 
 }
