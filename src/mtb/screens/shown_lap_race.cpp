@@ -26,7 +26,7 @@ racedata::Columns<Rider> shownColumns(const common::RegistreCursa& record)
 {
     auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "nom", "cognom1", "categoria", "club", "abrClub",
         "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada", "voltes",
-        "nVoltes", "puntos", "Pllocs", "Sllocs", "noms"});
+        "nVoltes", "puntos", "Pllocs", "Sllocs", "noms", "difTemps"});
     for (const auto& key : common::Ordering::parse(record.ordreGeneral).keys)
         if (const auto* column = racedata::findColumn<Rider>(key.column);
             column && !std::ranges::count(columns, column))

@@ -5,6 +5,7 @@
 #include "mtb/texts.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/classification.h"
+#include "racedata/timing/start_offsets.h"
 #include "setup/texts.h"
 #include "timetrial/texts.h"
 
@@ -79,14 +80,17 @@ std::vector<Rider> classifica(
         riders.erase(0);
         return riders;
     };
+    const auto stored = common::Ordering::parse(race.record.ordreGeneral);
+    const common::Ordering order = stored.keys.empty() ? racedata::orderByLapsAndTime() : stored;
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, race.titles);
-    if (rules.order.keys.empty())
-        rules.order = racedata::orderByLapsAndTime();
-    if (longerRaceLeads)
-        rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
     std::vector<Rider> ranked;
     auto expected = fields(race.expected);
     for (auto& [field, riders] : fields(race.riders)) {
+        const auto startsWithFirst
+            = [&](const Rider& rider) { return racedata::offsetOf(rider) == racedata::offsetOf(riders.front()); };
+        rules.order = racedata::stageOrder(order, !std::ranges::all_of(riders, startsWithFirst));
+        if (longerRaceLeads)
+            rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
         racedata::classifica(riders, rules);
         leavePlacesFree(riders, expected[field], longerRaceLeads);
         std::ranges::move(riders, std::back_inserter(ranked));

@@ -201,6 +201,20 @@ TEST_F(ShownLapRaceTest, WhereCategoriesAreRepeatedEachGroupHasPlacesOfItsOwn)
     EXPECT_EQ(std::ranges::count(show_.race()->riders, 1, &Rider::ClasCat), 4);
 }
 
+TEST_F(ShownLapRaceTest, InAStageGroupsThatStartApartAreRankedByTimeAsOnTheConsole)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups[1].voltes = 3;
+    start(6, setup);
+    event_->changeRecord([](common::RegistreCursa& record) { record.ordreGeneral = "arribada,tempstotal,dorsal;"; });
+    ride("1@10:00 3@11:00 4@11:30");
+    EXPECT_EQ(listed(), "1:3 2:1 3:4");
+    show_.take(RaceReader(installation(), event_->folder()).news().value());
+    EXPECT_EQ(bibs(show_.cursa()), "1:3 2:1 3:4");
+    show_.chooseButton(1);
+    EXPECT_EQ(bibs(show_.cursa()), "1:1 2:4");
+}
+
 TEST_F(ShownLapRaceTest, WhoIsALapAheadOfTheListsStillLeads)
 {
     racedata::LapSetup setup = race_->timed().setup;
