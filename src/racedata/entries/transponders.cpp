@@ -1,27 +1,24 @@
 #include "racedata/entries/transponders.h"
 
+#include "common/race/race_folder.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 
 namespace racedata {
 
-namespace {
-
-/// What the list says of a chip, as `caducitat` holds it.
-std::optional<QString> endOf(QString state)
+std::optional<QString> endOfTransponder(QString written)
 {
-    if (state.compare("true", Qt::CaseInsensitive) == 0)
+    if (written.compare("true", Qt::CaseInsensitive) == 0)
         return transponderWithoutEnd;
-    if (state.compare("false", Qt::CaseInsensitive) == 0)
+    if (written.compare("false", Qt::CaseInsensitive) == 0)
         return inactiveTransponder;
-    state.replace(u'/', u'-');
-    for (const char* form : {"yyyy-MM-dd", "dd-MM-yyyy"})
-        if (const QDate end = QDate::fromString(state, form); end.isValid())
+    written.replace(u'/', u'-');
+    for (const char* form : {"yyyy-M-d", "d-M-yyyy"})
+        if (const QDate end = QDate::fromString(written, form); end.isValid())
             return end.toString("yyyy-MM-dd");
-    return {};
-}
-
+    const auto end = common::parseDate(written); // of two figures for the year
+    return end ? std::optional(end->toString("yyyy-MM-dd")) : std::nullopt;
 }
 
 TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key)
@@ -73,7 +70,7 @@ int importaTranspondersActius(platform::Transaction& transaction, const QString&
     int notUnderstood = 0;
     for (const QString& line : lines) {
         const QStringList items = platform::csvFields(line);
-        const auto end = endOf(items.value(1));
+        const auto end = endOfTransponder(items.value(1));
         if (end && !items[0].isEmpty())
             posaCamp(transaction, table, "caducitat", *end, Condition::equal("nTransponder", items[0]));
         else if (!line.trimmed().isEmpty())

@@ -279,6 +279,7 @@ QString RiderEntry::store()
         rider.cognom1 = stored_.cognom1;
     if (rider.caducitat.isEmpty())
         rider.caducitat = stored_.caducitat;
+    rider.caducitat = racedata::endOfTransponder(rider.caducitat).value_or(rider.caducitat);
     if (rider.sexe.isEmpty())
         rider.sexe = "M";
     // With both numbers replaced he is somebody else than the licence file spoke of.

@@ -227,6 +227,7 @@ void storePastedRows(Import& intake)
                 return text::lineHasNoDate;
             const bool isCategoryKnown = takeCategory(rider, categories, intake.target.offer);
             takeMarks(rider);
+            takeEndOfChip(intake, line, rider);
             complete(rider);
             takeNumbers(rider, identities);
             const Refusal refusal = identities.add(rider, intake, line);

@@ -155,6 +155,7 @@ void storeWorkbook(Import& intake)
             Rider rider = riderOfLine(line);
             rider.sexe = letterOfSex(rider.sexe);
             takeMarks(rider);
+            takeEndOfChip(intake, line, rider);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
             fillIn(rider.publicitat, rider.club);

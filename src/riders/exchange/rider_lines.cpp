@@ -115,6 +115,16 @@ void takeMarks(Rider& rider)
     }
 }
 
+void takeEndOfChip(Import& intake, const ImportLine& line, Rider& rider)
+{
+    if (rider.caducitat.isEmpty())
+        return;
+    const auto end = racedata::endOfTransponder(rider.caducitat);
+    if (!end)
+        intake.remark(line, text::chipEndIsNoDate.with(rider.caducitat));
+    rider.caducitat = end.value_or(racedata::inactiveTransponder);
+}
+
 racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,
     const std::function<Rider(const ImportLine&)>& riderOfLine, racedata::PairedRiders::Lists lists)
 {

@@ -31,6 +31,8 @@ QString letterOfSex(const QString& written);
 /// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In
 /// the cup's column the legs of a relay have letters.
 void takeMarks(racedata::Rider& rider);
+/// A date that is none is named, and the chip counts as not active.
+void takeEndOfChip(Import& intake, const ImportLine& line, racedata::Rider& rider);
 
 /// The riders of the lines, under the numbers of these, and those of a table.
 racedata::PairedRiders pairedWith(const platform::Database& database, const QString& table, const ImportLines& lines,

@@ -709,7 +709,7 @@ TEST_F(RiderEntryTest, EmptiedSurnameAndExpiryKeepWhatWasThere)
 {
     RiderEntry entry = this->entry({id(0)});
     const QString surname = entry.stored().cognom1;
-    entry.typed.caducitat = "2026-12-31";
+    entry.typed.caducitat = "31/12/2026";
     entry.store();
     entry.typed.cognom1 = entry.typed.caducitat = "";
     entry.store();

@@ -366,6 +366,27 @@ TEST_F(ExchangeTest, HeadingsAreKnownHoweverASheetWritesThem)
     EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403") << "the other one is the day of his entry";
 }
 
+TEST_F(ExchangeTest, TheEndOfAChipIsReadAsASheetWritesIt)
+{
+    const struct {
+        const char* written;
+        const char* stored;
+        bool isNamed;
+    } cases[] = {{"31/12/2020", "2020-12-31|N", false}, {"1/2/99", "2099-02-01|S", false},
+        {"2099-12-31", "2099-12-31|S", false}, {"TRUE", "2117-01-01|S", false}, {"46752", "2017-01-01|N", true},
+        {"", "2017-01-01|N", false}};
+    for (const auto& [written, stored, isNamed] : cases) {
+        run("DELETE FROM master");
+        const ImportReport report = takeText(imports::pastedRows,
+            QByteArray("Nom\tDNI\tcategoria\tnTransponder\tcaducitat\nPau\t555\tELITE\tAB1\t") + written + "\n");
+        EXPECT_EQ(shown("caducitat,pasat"), stored) << written;
+        EXPECT_EQ(report.remarks.size(), isNamed) << written;
+    }
+    platform::writeWorkbook(file(), {"riders", {"Dorsal", "Cognom1", "caducitat"}, {{"1", "Vila", "31/12/2020"}}});
+    take(imports::workbook, file());
+    EXPECT_EQ(shown("caducitat,pasat"), "2020-12-31|N");
+}
+
 TEST_F(ExchangeTest, ACellWithALineBreakIsOneCell)
 {
     run("DELETE FROM master");
