@@ -45,6 +45,7 @@ inline const QString printTitles = QStringLiteral("impresion General cursa.txt")
 inline const QString mailSettings = QStringLiteral("direcciones.txt");
 inline const QString livePage = QStringLiteral("ClasificacioWEB.htm");
 inline const QString liveGeneralPage = QStringLiteral("GeneralWEB.htm");
+inline const QString raceOfLivePage = QStringLiteral("cursaWEB.txt"); ///< its folder
 inline const QString startTimes = QStringLiteral("TiemposSalida.txt"); ///< from the stopwatch to a time trial
 
 }

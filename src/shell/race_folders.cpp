@@ -181,7 +181,9 @@ void renameRace(Race& race, const QString& title)
         move(after, before);
         throw;
     }
-    common::PrintFolder(race.installation()).forget(before);
+    const common::PrintFolder printFolder(race.installation());
+    printFolder.follow(before, after);
+    printFolder.forget(after);
     if (race.record().isInSeries())
         racedata::takePlaceInSeries(race);
 }

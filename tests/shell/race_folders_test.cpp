@@ -115,10 +115,13 @@ TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
     const auto race = chooseRace(installation(), races(), create(races(), "Trofeu"));
     const common::PrintFolder reports(installation());
     reports.markAsOf(race->folder());
+    const QString live = joined(installation().folders().programa, "cursaWEB.txt");
+    platform::writeLines(live, {race->folder()});
     renameRace(*race, "Trofeu d'Hivern");
     EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d'Hivern"));
     EXPECT_EQ(race->record().titolCursa, "Trofeu d'Hivern");
     EXPECT_FALSE(reports.isOf(race->folder())) << "they bear the old title";
+    EXPECT_EQ(platform::linesIn(live), QStringList(race->folder()));
 
     for (const char* const title : {"Hivern", "a\\b", "a:b", ""}) {
         SCOPED_TRACE(title);

@@ -1,5 +1,6 @@
 #include "common/office/print_folder.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
@@ -32,6 +33,7 @@ PrintFolder::PrintFolder(const Installation& installation)
     : folder_(installation.folders().impresio)
     , raceFile_(joined(installation.folders().programa, "clas.txt"))
     , standingsFile_(joined(installation.folders().programa, "clasChall.txt"))
+    , livePageFile_(joined(installation.folders().programa, files::raceOfLivePage))
 {
 }
 
@@ -115,8 +117,9 @@ void PrintFolder::markReportsMade() const
 
 void PrintFolder::follow(const QString& from, const QString& to) const
 {
-    if (isIn(race(), from))
-        markAsOf(to + race().mid(from.size()));
+    for (const QString& file : {raceFile_, livePageFile_})
+        if (const QString race = platform::linesIn(file).value(0); isIn(race, from))
+            platform::writeLines(file, {to + race.mid(from.size())});
     if (lastInStandings(from) > 0)
         platform::writeLines(standingsFile_, {standings().value(0), to, standings().value(2)});
 }

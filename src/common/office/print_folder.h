@@ -32,7 +32,7 @@ public:
     void markReportsUnderWay() const;
     bool areReportsUnderWay() const;
     void markReportsMade() const;
-    /// The race's folder, or the one around it, has a new name.
+    /// The race's folder, or the one around it, has a new name. The live web page goes on.
     void follow(const QString& from, const QString& to) const;
     /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
     void forget(const QString& folder) const;
@@ -50,6 +50,7 @@ private:
     QString folder_;
     QString raceFile_;
     QString standingsFile_;
+    QString livePageFile_;
 };
 
 }

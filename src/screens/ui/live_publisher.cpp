@@ -1,10 +1,13 @@
 #include "screens/ui/live_publisher.h"
 
 #include "common/race/race.h"
+#include "common/stored_names.h"
 #include "common/ui/small_programs.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "screens/texts.h"
+
+#include <QFileInfo>
 
 namespace screens {
 
@@ -12,10 +15,18 @@ using common::SmallProgram;
 
 namespace {
 
-/// Holds the folder of the race whose page it is.
 QString fileOfPage(const common::Folders& folders)
 {
-    return platform::joined(folders.programa, "cursaWEB.txt");
+    return platform::joined(folders.programa, files::raceOfLivePage);
+}
+
+/// Its day has gone by, and it is none that lasts through the night.
+bool isOver(const common::Race& race)
+{
+    constexpr qint64 wholeDay = 24 * 60 * 60;
+    const QDateTime now = QDateTime::currentDateTime();
+    const QFileInfo turnedOn(platform::realPath(fileOfPage(race.installation().folders())));
+    return race.record().day() != now.date() && turnedOn.exists() && turnedOn.lastModified().secsTo(now) > wholeDay;
 }
 
 }
@@ -24,18 +35,20 @@ LivePublisher::LivePublisher(platform::Window& window, const common::Race& race,
     : window_(window)
     , race_(race)
     , page_(std::move(page))
+    , isOver_(isOver(race))
 {
 }
 
 bool LivePublisher::isOn() const
 {
-    return platform::linesIn(fileOfPage(race_.installation().folders())).value(0) == race_.folder();
+    return !isOver_ && platform::linesIn(fileOfPage(race_.installation().folders())).value(0) == race_.folder();
 }
 
 void LivePublisher::turnOn()
 {
     const common::Folders& folders = race_.installation().folders();
     platform::writeLines(fileOfPage(folders), {race_.folder()});
+    isOver_ = false;
     looksForUpload_ = false; // it takes a moment to open
     renew();
     if (!common::isOpen(SmallProgram::upload, folders))

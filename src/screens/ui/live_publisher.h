@@ -10,7 +10,8 @@ class Race;
 namespace screens {
 
 /// The live web page of a timing window's race, which Zuzaziv uploads. It follows the results until it is turned off or
-/// another race has the page, also after the program has ended and when the print folder was emptied meanwhile.
+/// another race has the page, also after the program has ended and when the print folder was emptied meanwhile. Whoever
+/// opens the window on a later day than that of the race finds it off.
 class LivePublisher {
 public:
     /// Makes the page beside the windows, of values or of a race that it opens itself.
@@ -30,6 +31,7 @@ private:
     platform::Window& window_;
     const common::Race& race_;
     std::function<Page()> page_;
+    bool isOver_;
     bool looksForUpload_ = true; ///< with the first page: Zuzaziv may have ended as well
     platform::Worker writing_;
 };

@@ -1,6 +1,7 @@
 #include "setup/race/store_race.h"
 
 #include "common/office/list_format.h"
+#include "common/office/print_folder.h"
 #include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
@@ -230,6 +231,8 @@ RegistreCursa storeUnderItsDate(common::Race& race, const RaceEntries& entries, 
         moveTo(race, folder); // its record still has the former date
         throw;
     }
+    if (race.folder() != folder)
+        common::PrintFolder(race.installation()).follow(folder, race.folder());
     if (race.record().isInSeries())
         racedata::takePlaceInSeries(race);
     return before;

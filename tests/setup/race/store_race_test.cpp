@@ -99,8 +99,11 @@ TEST_F(StoreRaceTest, AnotherDateMovesTheFolderFirst)
     RaceEntries entries = RaceEntries::of(*race);
     entries.data = "1/5/2026";
     entries.record.llocCelebracio = "VALLVERD";
+    const QString live = joined(installation().folders().programa, "cursaWEB.txt");
+    platform::writeLines(live, {race->folder()});
     desaDadesCursa(*race, entries);
     EXPECT_EQ(race->folder(), joined(list, "26-05-01 Cursa de prova"));
+    EXPECT_EQ(platform::linesIn(live), QStringList(race->folder()));
     EXPECT_EQ(platform::folderNames(list), QStringList{"26-05-01 Cursa de prova"});
     EXPECT_EQ(race->record().dataCursa, "01/05/26");
     EXPECT_EQ(ridersOf(*race).size(), 3u);

@@ -1,3 +1,4 @@
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
@@ -162,6 +163,16 @@ TEST_F(LapScreens, TheLivePageGoesOnAfterTheProgramWasKilledUnlessItWasTurnedOff
     EXPECT_TRUE(reopened());
     test::waitUntil([&] { return platform::readBytes(page).value_or(QByteArray()).contains("Vidal"); });
     test::waitUntil([&] { return window_->said().contains(text::livePageNotUploaded); });
+    window_->close();
+
+    QFile turnedOn(platform::realPath(state));
+    ASSERT_TRUE(turnedOn.open(QIODevice::ReadWrite)
+        && turnedOn.setFileTime(QDateTime::currentDateTime().addDays(-2), QFile::FileModificationTime));
+    EXPECT_FALSE(reopened()) << "a race of last Sunday";
+    window_->close();
+    event_->changeRecord(
+        [](common::RegistreCursa& record) { record.dataCursa = common::storedDate(QDate::currentDate()); });
+    EXPECT_TRUE(reopened()) << "turned on to try it, days before the race";
 }
 
 TEST_F(LapScreens, TheLivePageIsOfTheGroupThatIsChosen)
