@@ -5,6 +5,8 @@
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 
+#include <QFileInfo>
+
 namespace common {
 
 using platform::joined;
@@ -25,6 +27,12 @@ bool isOfTheOperator(const QString& report)
 bool isIn(const QString& race, const QString& folder)
 {
     return race.compare(folder, Qt::CaseInsensitive) == 0 || race.startsWith(folder + u'\\', Qt::CaseInsensitive);
+}
+
+/// The number of the last race that counts in the standings, while they are up to date. It goes where the series goes.
+QString countedRacesOf(const QString& series)
+{
+    return joined(series, "clasChall.txt");
 }
 
 }
@@ -74,7 +82,11 @@ void PrintFolder::clearUnlessOf(const QString& race) const
         platform::removeFile(report);
     platform::beginOwnFiles(folder_);
     platform::removeFile(raceFile_);
-    markReportsUnderWay();
+    const QString series = platform::folderOf(race);
+    if (const QStringList counted = platform::linesIn(countedRacesOf(series)); !counted.isEmpty())
+        platform::writeLines(standingsFile_, {underWayMark, series, counted.first()});
+    else
+        markReportsUnderWay();
 }
 
 void PrintFolder::markAsOf(const QString& race) const
@@ -90,9 +102,17 @@ void PrintFolder::markOutdated() const
 void PrintFolder::markStandings(const QString& series, int lastRace) const
 {
     platform::writeLines(standingsFile_, {computedMark, series, QString::number(lastRace)});
+    platform::writeLines(countedRacesOf(series), {QString::number(lastRace)});
 }
 
 void PrintFolder::markStandingsOutdated(const QString& series) const
+{
+    forgetStandings(series);
+    if (QFileInfo(platform::realPath(series)).isWritable()) // else none of its races changes either
+        platform::removeFile(countedRacesOf(series));
+}
+
+void PrintFolder::forgetStandings(const QString& series) const
 {
     if (lastInStandings(series) > 0)
         platform::writeLines(standingsFile_, {"NO"});
@@ -128,14 +148,14 @@ void PrintFolder::forget(const QString& folder) const
 {
     if (isIn(race(), folder))
         markOutdated();
-    markStandingsOutdated(folder);
+    forgetStandings(folder);
     markStandingsOutdated(platform::folderOf(folder));
 }
 
 PrintFolder::Content PrintFolder::content() const
 {
     Content content;
-    for (const QString& path : reports() + QStringList{raceFile_, standingsFile_})
+    for (const QString& path : reports() + QStringList{raceFile_, standingsFile_, countedRacesOf(standings().value(1))})
         if (const auto bytes = platform::readBytes(path))
             content[path] = *bytes;
     return content;

@@ -9,14 +9,15 @@ namespace common {
 inline constexpr auto untouchedDocument = "{\\*\\generator Tascor;}";
 
 /// Whose reports lie in the print folder, and which series has standings that are up to date: "clas.txt" and
-/// "clasChall.txt" in the program folder say it.
+/// "clasChall.txt" in the program folder say it. The series itself keeps it too, for when one of its races is chosen
+/// again, here or on another computer.
 class PrintFolder {
 public:
     explicit PrintFolder(const Installation& installation);
 
     bool isOf(const QString& race) const;
-    /// The number of the last race that counts in the standings of this series; 0 unless they were the last to be
-    /// computed, and none of its races has been worked on since.
+    /// The number of the last race that counts in the standings of this series; 0 unless it is the series in work, and
+    /// none of its races has been worked on since they were computed.
     int lastInStandings(const QString& series) const;
 
     /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays.
@@ -46,6 +47,7 @@ private:
     QStringList reports() const;
     QString race() const;
     QStringList standings() const;
+    void forgetStandings(const QString& series) const;
 
     QString folder_;
     QString raceFile_;

@@ -1,5 +1,6 @@
 #include "challenge/standings/recalculation.h"
 #include "common/office/print_folder.h"
+#include "common/race/race_archive.h"
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "racedata/copies.h"
@@ -184,6 +185,32 @@ TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)
     test::opened("FormDadesInicials");
     for (const int stage : {2, 1})
         EXPECT_FALSE(offersTheGeneralAt(stage)) << stage;
+}
+
+TEST_F(SeriesJobs, TheGeneralOfAnArchiveIsOpenAsItWasWhereItCameFrom)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00")});
+    const QString folder = tour.folder(), archive = "C:\\" + platform::nameOf(folder) + ".zip", other = "C:\\Una altra";
+    platform::makeFolder(other);
+    for (const bool isCounted : {true, false}) {
+        const common::PrintFolder here(installation());
+        if (isCounted)
+            challenge::calculaUltimaCursa(installation(), tour.race(1)->folder(), [](int, int) { return true; });
+        else
+            here.markStandingsOutdated(folder);
+        ASSERT_TRUE(common::packRaces(folder, archive));
+        here.markStandings(other, 1);
+        clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(archive));
+        clerk.answers(text::raceIsThereAlready, platform::Answer::ok);
+        start();
+        click(*inici, "Command5");
+        test::waitUntil([&] { return !inici->said().isEmpty(); });
+        start();
+        enterTheTour();
+        test::press(Qt::Key_Return);
+        EXPECT_EQ(test::control<QAbstractButton>(*inici, "CommandTria(9)").isEnabled(), isCounted);
+    }
 }
 
 TEST_F(SeriesJobs, AStageIsAddedWithoutANewClassificationUnlessItsFinishWasChanged)

@@ -272,6 +272,7 @@ void Inici::choose(const QString& name)
         showRace();
         racePanel_->takeFocus();
         printFolder_.clearUnlessOf(race_->folder());
+        refreshRace(); // now it is the standings of its series that can be looked at
         announceRace(*race_);
         timetrial::giveInterruptedTimes(race_);
         timetrial::leaveInterruptedTrial(race_);
