@@ -70,7 +70,7 @@ void LivePublisher::renew()
         [this](const QString& failure) {
             if (!failure.isEmpty())
                 window_.say(text::livePageNotWritten.with(failure));
-            else if (std::exchange(looksForUpload_, false) && !window_.complains()
+            else if (!window_.complains() && std::exchange(looksForUpload_, false)
                 && !common::isOpen(SmallProgram::upload, race_.installation().folders()))
                 window_.say(text::livePageNotUploaded);
         });

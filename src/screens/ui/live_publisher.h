@@ -32,7 +32,7 @@ private:
     const common::Race& race_;
     std::function<Page()> page_;
     bool isOver_;
-    bool looksForUpload_ = true; ///< with the first page: Zuzaziv may have ended as well
+    bool looksForUpload_ = true; ///< as soon as no other message stands: Zuzaziv may have ended as well
     platform::Worker writing_;
 };
 

@@ -8,6 +8,7 @@
 #include "screens/files/remote_files.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
+#include "screens/ui/live_publisher.h"
 #include "support/desk/busy_official.h"
 #include "support/desk/desktop.h"
 #include "support/series/season.h"
@@ -173,6 +174,26 @@ TEST_F(LapScreens, TheLivePageGoesOnAfterTheProgramWasKilledUnlessItWasTurnedOff
     event_->changeRecord(
         [](common::RegistreCursa& record) { record.dataCursa = common::storedDate(QDate::currentDate()); });
     EXPECT_TRUE(reopened()) << "turned on to try it, days before the race";
+}
+
+TEST_F(LapScreens, ThatThePageIsNotUploadedIsSaidOnceNothingElseIsWrong)
+{
+    const test::Desktop desktop;
+    start(2, oneGroup(3));
+    menu("Command5(7)");
+    screens::LivePublisher later(*window_, *event_, [] { return [] { return printing::LivePage(); }; });
+    const QString page = platform::joined(installation().folders().impresio, files::livePage);
+    const auto renewBehind = [&](const QString& problem) {
+        window_->say(problem);
+        platform::removeFile(page);
+        later.renew();
+        test::waitUntil([&] { return platform::exists(page); });
+        QTest::qWait(100);
+    };
+    renewBehind("Captura desconectada");
+    EXPECT_EQ(window_->said(), "Captura desconectada");
+    renewBehind({});
+    test::waitUntil([&] { return window_->said() == text::livePageNotUploaded; });
 }
 
 TEST_F(LapScreens, TheLivePageIsOfTheGroupThatIsChosen)
