@@ -8,6 +8,8 @@
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
 
+#include <algorithm>
+
 namespace racedata {
 
 namespace {
@@ -31,10 +33,12 @@ public:
         }
     }
 
-    bool isBib(qsizetype line) const
+    /// 0 for nobody, and in a line that holds something else.
+    int bibIn(qsizetype line) const
     {
-        return form_ == Form::bibs || (form_ == Form::pursuit && line % linesOfPursuer == 0)
+        const bool isBib = form_ == Form::bibs || (form_ == Form::pursuit && line % linesOfPursuer == 0)
             || (form_ == Form::heats && line >= linesOfState && (line - linesOfState) % linesOfHeatRider != 1);
+        return isBib ? platform::parseWhole(lines[line]).value_or(0) : 0;
     }
 
     /// Whether the bib in this line stands for a race that was ridden.
@@ -57,15 +61,38 @@ private:
 
 }
 
+QStringList filesOfRounds(const QString& folder, const QString& event)
+{
+    return platform::fileNames(folder, roundsOf(event) + "*.txt");
+}
+
+bool hasRiddenRounds(const QString& folder, const QString& event)
+{
+    return std::ranges::any_of(filesOfRounds(folder, event), [&](const QString& name) {
+        const RoundFile file(platform::joined(folder, name), event);
+        for (qsizetype line = 0; line < file.lines.size(); ++line)
+            if (file.bibIn(line) > 0 && file.isResult(line))
+                return true;
+        return false;
+    });
+}
+
+void removeTournament(platform::Transaction& riders, const QString& event)
+{
+    const QString folder = platform::folderOf(riders.database().path());
+    platform::removeTogether(
+        riders, filesOfRounds(folder, event) + platform::fileNames(folder, tournamentStateOf(event)));
+}
+
 void moveRounds(platform::Transaction& riders, const QString& event, const BibMoves& moves)
 {
     const QString folder = platform::folderOf(riders.database().path());
-    for (const QString& name : platform::fileNames(folder, roundsOf(event) + "*.txt")) {
+    for (const QString& name : filesOfRounds(folder, event)) {
         const QString path = platform::joined(folder, name);
         RoundFile file(path, event);
         const QStringList stored = file.lines;
         for (qsizetype line = 0; line < stored.size(); ++line) {
-            const int bib = file.isBib(line) ? platform::parseWhole(stored[line]).value_or(0) : 0;
+            const int bib = file.bibIn(line);
             const auto now = moves.bibNow(bib);
             if (now == bib)
                 continue;

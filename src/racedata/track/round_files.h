@@ -19,6 +19,18 @@ inline constexpr int linesOfHeatRider = 3;
 /// Of a pursuit: bib, name, time, and 1 for the faster of the two.
 inline constexpr int linesOfPursuer = 4;
 
+/// Where the tournament stands.
+inline QString tournamentStateOf(const QString& event)
+{
+    return event + "_cami.txt";
+}
+
+QStringList filesOfRounds(const QString& folder, const QString& event);
+/// Whether anybody has a result in a round of the event.
+bool hasRiddenRounds(const QString& folder, const QString& event);
+/// The tournament goes with all its rounds if the transaction is committed.
+void removeTournament(platform::Transaction& riders, const QString& event);
+
 /// What the riders of the event have ridden follows them to other bibs. Who was deleted leaves the races to come; a
 /// Failure when he has ridden one, as the next with his bib would get his results.
 void moveRounds(platform::Transaction& riders, const QString& event, const BibMoves& moves);

@@ -12,6 +12,7 @@
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/track/round_files.h"
 #include "shell/texts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
@@ -51,6 +52,8 @@ void clearResults(const Trial& trial, platform::Transaction& transaction)
     // Only whoever has arrived gets them. They would count for his next time.
     if (!trial.track() && (!trial.isOfTeams() || trial.entersTeamRiders()))
         racedata::reinicia(transaction, tables::riders, {"bonifManual", "bonifTemps", "penalTemps"});
+    if (trial.track()) // its rounds were drawn up by what goes
+        racedata::removeTournament(transaction, trial.table());
     if (trial.isDownhill())
         racedata::esborraSegonaManga(transaction, trial.table());
 }
@@ -127,8 +130,22 @@ bool replacesAnything(const Trial& trial)
     };
     const auto hasArrivals
         = [&](racedata::TimingPoint at) { return !racedata::arrivalFile(trial.race(), at).read().empty(); };
-    return std::ranges::any_of(entrantsOf(trial, starters), isTouched)
+    return endsTournament(trial) || std::ranges::any_of(entrantsOf(trial, starters), isTouched)
         || std::ranges::any_of(racedata::pointsWithArrivals(), hasArrivals);
+}
+
+bool endsTournament(const Trial& trial)
+{
+    return trial.track() && racedata::hasRiddenRounds(trial.race().folder(), trial.table());
+}
+
+int resultsToLose(const Trial& trial)
+{
+    // Where only the order is made here, it stands as their arrival.
+    const bool isOrderTheirArrival = trial.track() && trial.track()->hasOnlyStartOrder();
+    return int(std::ranges::count_if(trial.starters(), [&](const Starter& starter) {
+        return isOrderTheirArrival ? starter.retirat == racedata::Status::arrived : starter.hasResult();
+    }));
 }
 
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)

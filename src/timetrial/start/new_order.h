@@ -16,6 +16,10 @@ inline racedata::StartList entrantsOf(const Trial& trial, Starters& starters)
 
 /// Whether a new order would take anything away.
 bool replacesAnything(const Trial& trial);
+/// Whether a tournament that has been ridden would go with the former order.
+bool endsTournament(const Trial& trial);
+/// How many riders would lose their result.
+int resultsToLose(const Trial& trial);
 
 /// The first of the predetermined bibs starts last. Riders outside the race's categories get no order.
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot);

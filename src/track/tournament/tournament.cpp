@@ -112,12 +112,16 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
     , files_(race_->folder(), event_)
 {
     changeRiders([](Entrant&) {});
-    const EstatTorneig saved = files_.readState();
-    if (saved.hasBegun())
+    if (const EstatTorneig saved = storedState(); saved.hasBegun())
         open(saved);
-    else if (isPursuit())
-        open({qualifyingFormat, {1}});
     noteStored();
+}
+
+/// A pursuit that is new begins with its qualifying.
+EstatTorneig Tournament::storedState() const
+{
+    const EstatTorneig saved = files_.readState();
+    return saved.hasBegun() || !isPursuit() ? saved : EstatTorneig{qualifyingFormat, {1}};
 }
 
 bool Tournament::isSpecial() const
@@ -180,8 +184,8 @@ bool Tournament::follow()
         return false;
     changeRiders([](Entrant&) {});
     const bool keirinIsOver = keirinIsOver_;
-    if (const EstatTorneig saved = files_.readState(); saved.hasBegun())
-        show(takenUp(saved));
+    const EstatTorneig saved = storedState();
+    show(saved.hasBegun() ? takenUp(saved) : Opened());
     keirinIsOver_ = keirinIsOver && endsKeirin() && !isCorrected();
     return true;
 }

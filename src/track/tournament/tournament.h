@@ -118,6 +118,7 @@ private:
         EstatTorneig state;
         Round round;
     };
+    EstatTorneig storedState() const;
     Opened takenUp(EstatTorneig state) const;
     void show(Opened opened);
     void open(const EstatTorneig& state);

@@ -93,7 +93,7 @@ TournamentFiles::TournamentFiles(QString folder, QString event)
 
 QString TournamentFiles::statePath() const
 {
-    return platform::joined(folder_, event_ + "_cami.txt");
+    return platform::joined(folder_, racedata::tournamentStateOf(event_));
 }
 
 QString TournamentFiles::pathOf(RoundCode code) const
@@ -202,7 +202,7 @@ std::optional<EstatTorneig> TournamentFiles::stateOfHeats(RoundCode code) const
 
 QStringList TournamentFiles::roundFiles() const
 {
-    return platform::fileNames(folder_, stem() + "*.txt");
+    return racedata::filesOfRounds(folder_, event_);
 }
 
 void TournamentFiles::dropFrom(int round) const

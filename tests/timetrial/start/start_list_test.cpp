@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "support/series/season.h"
+#include "timetrial/leaving.h"
 #include "timetrial/start/category_order.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
@@ -78,6 +79,17 @@ TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
 
     changeStartsFrom(*trial_, idOf(3), {at("00:05:00"), {}});
     EXPECT_EQ(list(), "3@95 1@96");
+}
+
+TEST_F(TheStartList, OfAKeirinIsNoResultUntilItHasBeenRidden)
+{
+    open(makeTrackEvent(3, "Keirin_1"));
+    ordreInversDelDorsal(*trial_);
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "1 2 3");
+    EXPECT_EQ(resultsToLose(*trial_), 0);
+    sql("UPDATE Keirin_1 SET retirat='' WHERE dorsal=2");
+    EXPECT_EQ(resultsToLose(*trial_), 1);
 }
 
 TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)

@@ -19,6 +19,7 @@
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
 #include "timetrial/ui/timing/arrival_panel.h"
+#include "track/texts.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -1490,6 +1491,20 @@ TEST_F(TimeTrialWindow, AKeirinOnlyGetsItsStartOrder)
     test::opened("FormRavod");
     click(*window_, "Command42");
     EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "2 3 1");
+}
+
+TEST_F(TimeTrialWindow, ANewOrderTakesTheRoundsThatWereRiddenByTheFormerOneOnlyAfterAQuestion)
+{
+    show(makeTrackEvent(2, "Keirin_1"));
+    const QStringList state = {"4", "1Z", "1021", "0", "1", "0"};
+    platform::writeLines(race_->file("Keirin_1_cami.txt"), state);
+    platform::writeLines(race_->file("Keirin_1serie1Z.txt"), state + QStringList{"1", "", "2", "2", "", "1"});
+    command("Command1");
+    for (const Answer answer : {Answer::cancel, Answer::ok}) {
+        clerk_.answers(text::dropsRounds, answer);
+        click(test::opened("Frame1"), "Command4(0)");
+        EXPECT_EQ(platform::fileNames(race_->folder(), "Keirin_1*").size(), answer == Answer::ok ? 0 : 2);
+    }
 }
 
 }

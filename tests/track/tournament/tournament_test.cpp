@@ -643,6 +643,31 @@ TEST_F(TournamentTest, ATimeThatIsCorrectedAtTheResultsStaysWhenAnotherIsCorrect
     EXPECT_EQ(ranking(opened()), (Bibs{1, 2}));
 }
 
+TEST_F(TournamentTest, BeginsAnewWhereverItIsOpenOnceItsStartOrderIsReplaced)
+{
+    for (const char* event : {"Velocidad_1", "Keirin_1", "Persecucion_Individual_1"}) {
+        SCOPED_TRACE(event);
+        enter(event, 4);
+        Tournament tournament = opened();
+        const Stage first = tournament.stage();
+        if (tournament.isKeirin())
+            tournament.muntaRondaKeirin(KeirinPhase::final, {1, 4});
+        else if (!tournament.isPursuit())
+            tournament.chooseFormat(finalsFormat);
+        EXPECT_FALSE(racedata::hasRiddenRounds(race_->folder(), event_));
+        if (tournament.isKeirin())
+            tournament.enterFinisher(0, 2);
+        else
+            tournament.changeMatch(1, [](Match& match) { match.races[0] = match.faster = 0; });
+        EXPECT_TRUE(racedata::hasRiddenRounds(race_->folder(), event_));
+
+        race_->store({}, [&](auto& transaction) { racedata::removeTournament(transaction, event_); });
+        EXPECT_TRUE(tournament.follow());
+        EXPECT_FALSE(tournament.follow());
+        EXPECT_EQ(tournament.stage(), first);
+    }
+}
+
 TEST(Heats, AreFilledInTheirOrder)
 {
     std::vector<Seed> ranking;

@@ -11,12 +11,11 @@
 #include "timetrial/start/new_order.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/start/start_dialogs.h"
+#include "track/texts.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QListWidget>
-
-#include <algorithm>
 
 namespace timetrial {
 
@@ -149,8 +148,8 @@ void StartOrderDialog::accept()
     const bool fromFile = way() == Way::raceFile || way() == Way::classificationFile;
     const auto path = fromFile ? askForOrderFile() : QString();
     const auto mayReplace = [this] {
-        return mayDelete(text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors,
-            int(std::ranges::count_if(trial().starters(), &Starter::hasResult)));
+        return mayDelete(endsTournament(trial()) ? text::dropsRounds : text::continuarFentOrdreSortidaNouCompte,
+            text::ordreDeSortidaDelsCorredors, resultsToLose(trial()));
     };
     if (!path || (replacesAnything(trial()) && !mayReplace()))
         return;
