@@ -241,23 +241,30 @@ Round Tournament::storedRound(const Format& format, int number) const
     return storedRound(Round{plan, muntaPanellDuels(plan, {})}).value_or(Round());
 }
 
-/// The ranking as it was before this round.
+/// The ranking as it was before this round. Behind the qualifying of a pursuit ride only those who have a time, and its
+/// finals follow the times of the matches before them.
 std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state, Entrants before) const
 {
+    const bool isLaterRound = !isKeirin() && state.codiRonda.number > 1;
+    const Round first = isLaterRound ? storedRound(formatOf(state), 1) : Round();
+    Times ridden = timesOf(first);
     Riders order;
     for (Entrant& rider : before) {
+        if (!mayRide(rider) && !isQualifying(state))
+            continue;
         if (isKeirin() || !formatOf(state).isDirectFinal())
             rider.VictoriesVelo = marksBefore(state.codiRonda.number, rider.VictoriesVelo);
+        if (const auto time = ridden[rider.dorsal])
+            rider.temps = time->textWithThousandths();
         order.push_back(&rider);
     }
     // Whatever the discipline leaves level must not depend on the results of this round.
     std::sort(order.begin(), order.end(), [](const Entrant* a, const Entrant* b) { return a->id < b->id; });
     racedata::sortEntrants(order, racedata::disciplineOf(event_).order);
-    if (!isKeirin() && state.codiRonda.number > 1) {
+    if (isLaterRound) {
         // A time that is corrected lets nobody in who has not ridden the first round.
-        const std::vector<int> first = storedRound(formatOf(state), 1).bibs();
-        std::ranges::stable_sort(order, std::greater(), [&](const Entrant* rider) {
-            return std::pair(rider->VictoriesVelo, std::ranges::count(first, rider->dorsal) > 0);
+        std::ranges::stable_sort(order, std::greater(), [bibs = first.bibs()](const Entrant* rider) {
+            return std::pair(rider->VictoriesVelo, std::ranges::count(bibs, rider->dorsal) > 0);
         });
     }
     std::vector<Seed> seeds;
@@ -417,8 +424,8 @@ void Tournament::begin(const EstatTorneig& state)
 
 bool Tournament::offers(int format) const
 {
-    return (isPursuit() && format == qualifyingFormat)
-        || int(riders_.size()) >= formats().at(size_t(format - 1)).riders;
+    const auto riders = std::ranges::count_if(riders_, [this](const Entrant& rider) { return mayRide(rider); });
+    return (isPursuit() && format == qualifyingFormat) || riders >= formats().at(size_t(format - 1)).riders;
 }
 
 bool Tournament::keepsRounds(int format) const
@@ -470,12 +477,15 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
 bool Tournament::goToFinals()
 {
     refuseWhenChangedElsewhere();
-    changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
-    const EstatTorneig finals{finalsFormat, {1}};
+    EstatTorneig finals{finalsFormat, {1}};
+    if (isQualifying())
+        changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
+    else
+        finals = {state_.formatTorneig, {int(formatOf(state_).rounds.size())}};
     const Round drawn = lineUp(finals, riders_);
     const Round ridden = storedRound(drawn).value_or(Round());
     if (!ridden.hasResults())
-        files_.drop(pursuitFinals);
+        files_.drop(drawn.plan.code);
     else if (!haveSameMatches(ridden, drawn))
         return false;
     conservaSeries_ = false;

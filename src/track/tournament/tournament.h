@@ -57,7 +57,8 @@ public:
     /// always.
     bool canCompose() const;
     void muntaRondaKeirin(KeirinPhase phase, const Heats& heats);
-    /// The four fastest of a pursuit ride the finals. False when these have been ridden already, and go to others now.
+    /// The four fastest of a pursuit's qualifying ride the finals, or those who have won the matches behind it. False
+    /// when these have been ridden already, and go to others now.
     bool goToFinals();
     bool canRestart() const;
     /// A pursuit's finals: the first round is the qualifying.
@@ -100,6 +101,8 @@ private:
     {
         return isQualifying(state) && state.estatSeries == EstatTorneig::Series::closed;
     }
+    /// In a round behind the qualifying.
+    bool mayRide(const racedata::Entrant& rider) const { return !isPursuit() || rider.time(); }
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     QStringList ridersWithoutHeat() const;

@@ -573,6 +573,59 @@ TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)
     EXPECT_EQ(opened().round().bibs(), (Bibs{7, 6, 5, 4}));
 }
 
+TEST_F(TournamentTest, WhoWinsTheMatchesBehindAPursuitsQualifyingRidesTheFinals)
+{
+    // The higher bib is the faster winner, though it was the slower one in the qualifying.
+    const auto ride = [this](Side winner) {
+        Tournament tournament = opened();
+        for (size_t row = 0; row < tournament.round().matches.size(); ++row)
+            tournament.changeMatch(row, [&](Match& match) {
+                for (const Side side : {0u, 1u})
+                    match.setTime(
+                        side, common::RaceTime::ofSeconds((side == winner ? 290 : 320) - match.riders[side].dorsal));
+            });
+        tournament.closeRound();
+    };
+    const struct {
+        int format;
+        Bibs finalists, others; ///< when the slower one of the qualifying wins each match, and when the faster one does
+    } cases[] = {{5, {8, 7, 6, 5}, {4, 3, 2, 1}}, {6, {4, 3, 2, 1}, {2, 1, 4, 3}}};
+    for (const auto& [format, finalists, others] : cases) {
+        SCOPED_TRACE(format);
+        enter(QString("Persecucion_Individual_%1").arg(format), 9);
+        EXPECT_THROW(opened().chooseFormat(format), platform::Failure) << "nobody has a time";
+        Tournament qualifying = opened();
+        for (size_t row = 0; row < qualifying.round().matches.size(); ++row)
+            qualifying.changeMatch(row, [](Match& match) {
+                for (const Side side : {0u, 1u})
+                    match.setTime(side, common::RaceTime::ofSeconds(300 + match.riders[side].dorsal));
+            });
+        qualifying.closeRound();
+        opened().chooseFormat(format);
+        ride(1);
+        EXPECT_TRUE(opened().goToFinals());
+        EXPECT_EQ(opened().round().bibs(), finalists);
+        ride(0);
+        Bibs places = ranking(opened());
+        places.resize(4);
+        EXPECT_EQ(places, finalists);
+        EXPECT_FALSE(isGoingOn());
+
+        opened().restart();
+        EXPECT_FALSE(opened().undecided()) << "the matches are back with their results";
+        opened().closeRound();
+        EXPECT_TRUE(opened().goToFinals());
+        EXPECT_TRUE(opened().round().hasResults());
+        opened().restart();
+        ride(0);
+        EXPECT_FALSE(opened().goToFinals()) << "the finals were ridden by others";
+        opened().dropLaterRounds();
+        EXPECT_TRUE(opened().goToFinals());
+        EXPECT_EQ(opened().round().bibs(), others);
+        EXPECT_FALSE(opened().round().hasResults());
+    }
+}
+
 TEST_F(TournamentTest, AQualifyingTimeIsPutRightAfterThePursuitsFinals)
 {
     enter("Persecucion_Individual_1", 5);

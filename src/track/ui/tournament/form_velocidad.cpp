@@ -77,7 +77,7 @@ std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
         {text::dorsal, 4, Qt::AlignRight, number(&Entrant::dorsal)},
         {text::cognomsNom, 0, Qt::AlignLeft, common::fullName<Entrant>},
         {text::categoria, 6, Qt::AlignLeft, &Entrant::categoria, Emphasis::small},
-        {text::tournamentMarks, tournament_.isPursuit() ? 3 : 12, Qt::AlignLeft, &Entrant::VictoriesVelo,
+        {text::tournamentMarks, tournament_.isPursuit() ? 6 : 12, Qt::AlignLeft, &Entrant::VictoriesVelo,
             Emphasis::small},
     };
     if (!tournament_.isKeirin())
@@ -133,12 +133,8 @@ void FormVelocidad::addTournamentSheet(QBoxLayout* into)
         formats_ = new platform::ChoiceBox("Option1");
         formats_->setPlaceholderText(text::chooseFormat);
         formats_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-        for (int format = 1; format <= int(formats().size()); ++format) {
+        for (int format = 1; format <= int(formats().size()); ++format)
             formats_->addItem(captionOfFormat(format));
-            qobject_cast<QStandardItemModel*>(formats_->model())
-                ->item(format - 1)
-                ->setEnabled(tournament_.offers(format));
-        }
         on(formats_, &QComboBox::activated, this, [this](int index) {
             formats_->setCurrentIndex(tournament_.state().formatTorneig - 1);
             chooseFormat(index + 1);
@@ -271,8 +267,13 @@ void FormVelocidad::showRound()
     title_->setValue(stage == Stage::composingHeats ? text::keirinRound.with(number) : round.plan.title);
     rows_.show(tournament_.riders());
     entered_->setValue(int(tournament_.riders().size()));
-    if (formats_)
+    if (formats_) {
+        for (int format = 1; format <= formats_->count(); ++format)
+            qobject_cast<QStandardItemModel*>(formats_->model())
+                ->item(format - 1)
+                ->setEnabled(tournament_.offers(format));
         formats_->setCurrentIndex(tournament_.isSpecial() ? -1 : tournament_.state().formatTorneig - 1);
+    }
     if (keirin_)
         keirin_->setVisible(tournament_.canCompose());
 
