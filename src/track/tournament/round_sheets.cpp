@@ -61,15 +61,15 @@ QStringList heatBlock(const Round& round, int heat, RoundSheet sheet)
     return QStringList{""} << riders << sprintRule;
 }
 
-/// By their places; behind them whoever has none.
-QStringList keirinResults(std::span<const HeatLine> heat)
+/// By their places, which count on from the heats before; behind them whoever has none.
+QStringList keirinResults(std::span<const HeatLine> heat, qsizetype placesBefore)
 {
     QStringList placed, others;
     for (const HeatLine& place : heat) {
         const auto finisher
             = std::ranges::find(heat, place.finisher, [](const HeatLine& line) { return line.rider.dorsal; });
         if (place.finisher > 0 && finisher != heat.end())
-            placed << riderPiece(finisher->rider, keirinWidth) + placeHead(&place - heat.data() + 1, 3)
+            placed << riderPiece(finisher->rider, keirinWidth) + placeHead(placesBefore + (&place - heat.data()) + 1, 3)
                     + bibCell(place.finisher, 5);
         if (std::ranges::count(heat, place.rider.dorsal, &HeatLine::finisher) == 0)
             others << riderPiece(place.rider, keirinWidth);
@@ -103,7 +103,7 @@ QStringList escriuFullKeirin(const QString& heading, const Round& round, KeirinP
             for (const HeatLine& line : heatLines)
                 lines << riderPiece(line.rider, keirinWidth) + "_____";
         else
-            lines << keirinResults(heatLines);
+            lines << keirinResults(heatLines, phase == KeirinPhase::final ? qsizetype(first) : 0);
         lines << keirinRule << "";
     }
     return lines;
