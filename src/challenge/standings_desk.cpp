@@ -305,13 +305,15 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
         return ordered;
     };
     const QString group = view_.kind == StandingsView::Kind::entry ? view_.entry.caption() : view_.title;
+    const auto rows = rowsOf(paper_, view_.riders, view_.entry.selection.strand);
+    const auto special = view_.kind == StandingsView::Kind::special ? std::optional(view_.special) : std::nullopt;
     switch (what) {
     case Export::startOrder:
-        return holding(exportaOrdreSortidaChallenge(paper_, view_.riders),
+        return holding(exportaOrdreSortidaChallenge(rows, special),
             order("Clasificacion_Challenge_Orden_Sortida.txt", files::uciPattern,
                 "Classificacio Challenge Ordre de Sortida - " + group, ".XLSX", "EXCELClas_Orden_UCI"));
     case Export::uciResults:
-        return holding(exportaChallengeUCI(paper_, view_.riders),
+        return holding(exportaChallengeUCI(rows, special),
             order("Clasificacion_Challenge_Format_UCI.txt", files::uciPattern,
                 "Classificacio Challenge format UCI - " + group, ".XLSX", "EXCELClas_Format_UCI"));
     case Export::identities:

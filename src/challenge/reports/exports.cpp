@@ -56,7 +56,7 @@ QString surnames(const ListRow& row)
 
 QString gender(const ListRow& row)
 {
-    return racedata::isWoman(row.rider) ? "W" : row.rider.sexe;
+    return racedata::isWoman(row.rider) ? "W" : "M";
 }
 
 QString statusCode(const ListRow& row)
@@ -70,18 +70,13 @@ QString asLastField(double number)
     return (number < 0 ? "" : " ") + platform::decimalText(number, u',') + u' ';
 }
 
-double pointsOfGeneral(const ListRow& row)
-{
-    return pointsIn(row.rider, strandOfGeneral(row.paper.settings()));
-}
-
 /// In cross-country races only the elite and those under 23 start by the general, where categories have points.
 double startingPoints(const ListRow& row)
 {
     static const QStringList byTheGeneral = {"ELITE", "SUB23", "F-ELI", "F-S23"};
     const bool byCategory = row.paper.record.disciplinaBTT == u"XC" && row.paper.settings().scoresByCategories()
         && rules::startsByCategoryPoints.holdsFor(row.paper.kind) && !byTheGeneral.contains(row.rider.categoria);
-    return byCategory ? row.rider.puntsCat : pointsOfGeneral(row);
+    return byCategory ? row.rider.puntsCat : inStrand<pointsIn>(row);
 }
 
 const Csv whoHeIs = {{"", &ListRow::place}, {"", own<&R::dorsal>}, {"", own<&R::llicencia>}, {"", surnames},
@@ -107,25 +102,28 @@ QStringList spreadsheetBlock(const StandingsPaper& paper, const std::vector<List
     return rows.empty() ? QStringList() : csvTitles(columns) + csvRows(columns, rows);
 }
 
-QStringList exportaChallengeUCI(const StandingsPaper& paper, const RiderList& list)
+QStringList exportaChallengeUCI(const std::vector<ListRow>& rows, std::optional<Special> special)
 {
-    const auto result = [](const ListRow& row) {
-        return row.paper.isByTime() ? row.rider.tempsTotal : platform::decimalText(pointsOfGeneral(row), u',');
+    const auto result = [special](const ListRow& row) {
+        if (special)
+            return platform::decimalText(SpecialScore::of(row.rider, *special).points, u',');
+        return row.paper.isByTime() ? row.rider.tempsTotal : platform::decimalText(inStrand<pointsIn>(row), u',');
     };
     const auto place = [](const ListRow& row) { return asLastField(row.place); };
     return csvRows(whoHeIs
             + Csv{{"", own<&R::publicitat>}, {"", gender}, {"", "Final"}, {"", ""}, {"", result}, {"", statusCode},
                 {"", place}},
-        rowsOf(paper, list));
+        rows);
 }
 
-QStringList exportaOrdreSortidaChallenge(const StandingsPaper& paper, const RiderList& list)
+QStringList exportaOrdreSortidaChallenge(const std::vector<ListRow>& rows, std::optional<Special> special)
 {
-    const auto result = [](const ListRow& row) {
+    const auto result = [special](const ListRow& row) {
+        if (special)
+            return asLastField(SpecialScore::of(row.rider, *special).points);
         return row.paper.isByTime() ? row.rider.tempsTotal : asLastField(startingPoints(row));
     };
-    return csvRows(
-        whoHeIs + Csv{{"", own<&R::categoria>}, {"", own<&R::publicitat>}, {"", result}}, rowsOf(paper, list));
+    return csvRows(whoHeIs + Csv{{"", own<&R::categoria>}, {"", own<&R::publicitat>}, {"", result}}, rows);
 }
 
 QStringList exportaOrdreSortida(const StandingsPaper& paper)
@@ -133,9 +131,12 @@ QStringList exportaOrdreSortida(const StandingsPaper& paper)
     const RiderList byBib = ranked(
         paper.standings.riders, [](const R& rider) { return rider.retirat != Status::withdrawn; },
         keysOf<R>(common::Ordering::parse("dorsal")));
+    const auto result = [](const ListRow& row) {
+        return row.paper.isByTime() ? row.rider.tempsTotal : platform::decimalText(startingPoints(row), u',');
+    };
     const Csv columns = {{"", own<&R::clasificacio>}, {"", own<&R::DNI>}, {"", own<&R::llicencia>}, {"", own<&R::nom>},
-        {"", own<&R::cognom1>}, {"", own<&R::categoria>}, {"", startingPoints}};
-    return csvRows(columns, rowsOf(paper, byBib));
+        {"", own<&R::cognom1>}, {"", own<&R::categoria>}, {"", result}};
+    return csvRows(columns, rowsOf(paper, byBib, strandOfGeneral(paper.settings())));
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "challenge/lists/special_lists.h"
 #include "challenge/rows/list_row.h"
 
 /// The standings as comma-separated rows, from which the spreadsheet program makes workbooks. It reads them by
@@ -8,11 +9,12 @@ namespace challenge {
 /// All fields of a list under a line of their names; nothing for an empty list.
 QStringList spreadsheetBlock(const StandingsPaper& paper, const std::vector<ListRow>& rows);
 
-/// In the layout of the international federation's results.
-QStringList exportaChallengeUCI(const StandingsPaper& paper, const RiderList& list);
+/// In the layout of the international federation's results. `special` names the classification whose points rank the
+/// list, where these are not those of its strand.
+QStringList exportaChallengeUCI(const std::vector<ListRow>& rows, std::optional<Special> special);
 
 /// The list with points or times, to start the next race by.
-QStringList exportaOrdreSortidaChallenge(const StandingsPaper& paper, const RiderList& list);
+QStringList exportaOrdreSortidaChallenge(const std::vector<ListRow>& rows, std::optional<Special> special);
 
 /// Everybody who has not withdrawn, by bib, with his place in the general and his identity number.
 QStringList exportaOrdreSortida(const StandingsPaper& paper);

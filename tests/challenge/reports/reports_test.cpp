@@ -225,6 +225,30 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
     }
 }
 
+TEST_F(Reports, OfACategoryHaveItsOwnPointsInWorkbooksToo)
+{
+    test::Season cup(installation(), test::Season::Kind::points);
+    cup.set([](common::RegistreChallenge& settings) {
+        settings.perGeneral = "no";
+        settings.perGrups = settings.perCategories = "si";
+    });
+    platform::writeLines(joined(cup.folder(), files::categorySelection), {"SUB-23", "('SUB23',)"});
+    std::vector riders = {test::scored(1, 1, 20), test::scored(2, 2, 16)};
+    riders[1].puntsChallengeCat = 25;
+    cup.addRace(riders);
+    test::compute(cup);
+
+    const auto race = cup.race(1);
+    StandingsDesk desk(*race);
+    for (const auto& [list, points] : {std::pair(desk.entries().back(), "25"), {desk.paper().general(), "20"}}) {
+        desk.showEntry(list);
+        const auto first
+            = [&](StandingsDesk::Export what) { return platform::readLines(desk.exported(what).source)->first(); };
+        EXPECT_EQ(first(StandingsDesk::Export::uciResults).split(u',').value(10), points);
+        EXPECT_EQ(first(StandingsDesk::Export::startOrder).split(u',').value(8).trimmed(), points);
+    }
+}
+
 TEST_F(Reports, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLookedAt)
 {
     const test::Season cup = lapCup();
@@ -412,7 +436,11 @@ TEST_F(Reports, OfTheMountainOnShowDoNotPassForTheGeneral)
     StandingsDesk desk(*race);
     desk.showSpecial(Special::muntanya);
     EXPECT_EQ(desk.riderSheet(desk.view().riders.front()).lines.last().simplified(), "Lloc a la general : 5");
-    EXPECT_TRUE(desk.exported(StandingsDesk::Export::uciResults).target.contains("Muntanya"));
+    const common::WorkbookOrder results = desk.exported(StandingsDesk::Export::uciResults);
+    EXPECT_TRUE(results.target.contains("Muntanya"));
+    EXPECT_TRUE(platform::readLines(results.source)->first().endsWith(",Final,,30,, 1 "));
+    const common::WorkbookOrder startOrder = desk.exported(StandingsDesk::Export::startOrder);
+    EXPECT_TRUE(platform::readLines(startOrder.source)->first().endsWith(", 30 "));
 
     const auto first = [&] { return desk.report(reportEntries().front()).lines.value(2).simplified(); };
     EXPECT_EQ(first(), "1 5 Serra,Àlex SUB23 30 Pts");
