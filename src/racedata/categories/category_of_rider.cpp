@@ -31,11 +31,6 @@ bool isWomens(const QString& category)
     return category.startsWith(u'F') || category == "O-FEM" || category == "DONES";
 }
 
-bool isWoman(const Rider& rider)
-{
-    return rider.sexe.isEmpty() ? isWomens(rider.categoria) : rider.sexe == u'F';
-}
-
 void takeSexFromCategory(Rider& rider)
 {
     if (isWoman(rider))

@@ -18,7 +18,11 @@ int canviaCategoria(platform::Transaction& transaction, const QString& table, co
 /// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
 bool isWomens(const QString& category);
 /// Who was given no sex is one if she rides in a women's category.
-bool isWoman(const Rider& rider);
+template <class AnyRider> // with `sexe` and `categoria`
+bool isWoman(const AnyRider& rider)
+{
+    return rider.sexe.isEmpty() ? isWomens(rider.categoria) : rider.sexe == u'F';
+}
 /// Who has no sex yet gets it from a women's category. The others tell none: women ride there too.
 void takeSexFromCategory(Rider& rider);
 /// For the ages of a men's category: "F-CAD" for "CADET". Empty where there is none.

@@ -42,20 +42,22 @@ QString surnamesOf(const R& rider)
 
 auto sexAs(const char* man, const char* woman)
 {
-    return [=](const R& rider) { return QString(rider.sexe == u'M' ? man : rider.sexe == u'F' ? woman : ""); };
+    return [=](const R& rider) { return QString(racedata::isWoman(rider) ? woman : man); };
 }
 
-/// Those who have no UCI code carry their identity number in its place.
-bool holdsBirth(const QString& codiUCI)
-{
-    return codiUCI.size() == 11 && codiUCI[0].isLetter() && codiUCI[2].isLetter()
-        && platform::parseWhole(codiUCI.mid(3));
-}
-
+/// "15/01/1990"; nothing while only the year is known. Those who have no UCI code carry their identity number in its
+/// place.
 QString birthDateOf(const R& rider)
 {
     const QString code = rider.codiUCI.trimmed();
-    return holdsBirth(code) ? QString(code.right(2) + u'/' + code.mid(7, 2) + u'/' + code.mid(3, 4)) : QString();
+    const QDate born = racedata::anyNaixement(code) ? QDate::fromString(code.mid(3), "yyyyMMdd") : QDate();
+    return born.toString("dd/MM/yyyy");
+}
+
+QString birthYearOf(const R& rider)
+{
+    const auto year = racedata::anyNaixement(rider.codiUCI.trimmed());
+    return year ? QString::number(*year) : QString();
 }
 
 QString federatedOf(const R& rider)
@@ -111,8 +113,8 @@ CsvColumns<R> participantColumns()
 {
     const CsvColumns<R> filled = {
         {"Bib", &R::dorsal}, {"LastName", surnamesOf}, {"FirstName", &R::nom},
-        {"Year", [](const R& rider) { return birthDateOf(rider).right(4); }},
-        {"Sex", &R::sexe}, {"Nation", trimmed(&R::nacio)}, {"Club", trimmed(&R::publicitat)},
+        {"Year", birthYearOf}, {"Sex", sexAs("M", "F")},
+        {"Nation", trimmed(&R::nacio)}, {"Club", trimmed(&R::publicitat)},
         {"License", trimmed(&R::llicencia)}, {"ATF1", trimmed(&R::DNI)}, {"ATF2", trimmed(&R::categoria)},
         {"EMail", &R::eMail}, {"Phone", &R::mobil}, {"Transponder1", &R::nTransponder},
     };
@@ -163,7 +165,7 @@ QStringList transponderFile(const ListRows& riders, const platform::Reached& rea
         {"dorsal", signedNumber(&R::dorsal)}, {"nom", &R::nom}, {"cognom1", &R::cognom1}, {"categoria", &R::categoria},
         {"UCI-ID", &R::llicencia}, {"licencia", &R::DNI}, {"Club", &R::club}, {"Publicidad", &R::publicitat},
         {"Transponder", transponderOf}, {"transponder corto", &R::nCurtTransponder}, {"Federacion", &R::federacio},
-        {"Email", &R::eMail}, {"Mobil", &R::mobil}, {"Caducidad Trans.", &R::caducitat}, {"Sexo", &R::sexe},
+        {"Email", &R::eMail}, {"Mobil", &R::mobil}, {"Caducidad Trans.", &R::caducitat}, {"Sexo", sexAs("M", "F")},
     };
     // clang-format on
     QStringList lines = csvTitles(columns);

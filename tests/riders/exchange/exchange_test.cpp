@@ -931,6 +931,37 @@ TEST_F(ExchangeTest, WhatOthersReadIsExact)
     EXPECT_TRUE(registrationList(list, ListVariant::federated).at(7).startsWith("   1  Vidal,Oriol "));
 }
 
+TEST_F(ExchangeTest, FederationsLearnTheSexOfWhoWasGivenNoneFromHisCategory)
+{
+    const struct {
+        RegistrationFile file;
+        int field;
+        const char* man;
+        const char* woman;
+    } cases[] = {{RegistrationFile::federation, 9, "H", "M"}, {RegistrationFile::uci, 7, "M", "W"},
+        {RegistrationFile::uciWithPoints, 8, "M", "W"}, {RegistrationFile::participants, 6, "M", "F"}};
+    run("UPDATE master SET sexe=''");
+    for (const bool isWoman : {false, true}) {
+        run(isWoman ? "UPDATE master SET categoria='F-ELI'" : "UPDATE master SET categoria='ELITE'");
+        for (const auto& c : cases) {
+            const auto order = writeRegistrationFile(c.file, rows(), {}, installation().folders());
+            const QStringList fields = platform::csvFields(platform::readLines(order.source)->last());
+            EXPECT_EQ(fields.at(c.field), isWoman ? c.woman : c.man) << int(c.file);
+        }
+    }
+}
+
+TEST_F(ExchangeTest, FederationsGetNoHalfABirthDate)
+{
+    run("UPDATE master SET codiUCI='ESP19900000'");
+    const auto lastRow = [&](RegistrationFile file) {
+        const auto order = writeRegistrationFile(file, rows(), {}, installation().folders());
+        return platform::csvFields(platform::readLines(order.source)->last());
+    };
+    EXPECT_EQ(lastRow(RegistrationFile::federation).at(4), "");
+    EXPECT_EQ(lastRow(RegistrationFile::participants).at(5), "1990");
+}
+
 TEST_F(ExchangeTest, MailsHaveNinetyRealAddresses)
 {
     race_ = race(200, "Gran");
