@@ -13,11 +13,12 @@ namespace platform {
 
 namespace {
 
-/// Only what a spreadsheet would show again as it was written.
-std::optional<double> numberOf(QStringView cell)
+/// Only what a spreadsheet would show again as it was written, with the decimal mark of its own country.
+std::optional<double> numberOf(QString cell)
 {
     constexpr qsizetype exactDigits = 15;
-    const QStringView digits = cell.startsWith(u'-') ? cell.mid(1) : cell;
+    cell.replace(u',', u'.');
+    const QStringView digits = QStringView(cell).mid(cell.startsWith(u'-') ? 1 : 0);
     const auto isFigure = [](QChar each) { return (each >= u'0' && each <= u'9') || each == u'.'; };
     if (digits.isEmpty() || digits.size() > exactDigits || !std::all_of(digits.begin(), digits.end(), isFigure))
         return {};

@@ -79,6 +79,8 @@ TEST_F(Workbooks, EachModeLaysOutItsSource)
                 {"B6", "'Copa' center D9D9D9"}}},
         {"Clasificacion1", true, {"Clas\tDorsal", numbered(14)},
             {{"B1", "'Dorsal' center D9D9D9"}, {"H2", "'8'"}, {"K2", "'11' center"}, {"M2", "13 left"}}},
+        {"Clasificacion1", true, {"Clas,Dorsal", "\"112,5\",\"1,2,3\",\",5\""},
+            {{"A2", "112.5 center"}, {"B2", "'1,2,3' center"}, {"C2", "',5'"}}},
         {"Inscripcion_2", true, {numbered(38), numbered(38)},
             {{"AG1", "'33' BFBFBF"}, {"AH1", "'34'"}, {"D2", "'4'"}, {"AA2", "'27'"}, {"AF2", "32"}}},
         {"Inscripcion_3", true, {numbered(39), numbered(39)},
