@@ -25,7 +25,7 @@ int lapsLost(const RiderRow& row)
 /// Beside lost laps stands what he has ridden: his total may be stretched to the whole distance.
 QString timeOfHisLaps(const RiderRow& row)
 {
-    return row.rider.voltes > 0 ? row.rider.temps : row.rider.tempsTotal;
+    return lapsLost(row) > 0 ? row.rider.temps : row.rider.tempsTotal;
 }
 
 /// Where no column has the laps, "LAP" tells why a better time than the winner's is not one.

@@ -51,23 +51,21 @@ QString timeOrWord(const RiderRow& row)
     return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : show::timeWithFraction(row);
 }
 
-/// "03:21:045" of a downhill run; "--:--:---" when it was not ridden, or ended before it began. Of a run that no
-/// clock has taken there is only the time that was typed.
-QString runTime(const QString& start, const QString& finish, const QString& time, int thousandths)
+/// Of a run that no clock has taken there is only the time that was typed.
+std::optional<common::RaceTime> runTime(
+    const QString& start, const QString& finish, const QString& time, int thousandths)
 {
     const auto run = finish.isEmpty() ? common::RaceTime::stored(time, thousandths)
                                       : common::RaceTime::storedOrZero(finish) - common::RaceTime::storedOrZero(start);
-    return run > common::RaceTime() ? run->textWithThousandths().right(9) : "--:--:---";
+    return run > common::RaceTime() ? run : std::nullopt;
 }
 
-QString firstRun(const RiderRow& row)
+/// "03:21:045"
+template <auto RunOf>
+QString runColumn(const RiderRow& row)
 {
-    return runTime(row.rider.tempsSortida, row.rider.tempsArribada, row.rider.temps, row.rider.centesimes);
-}
-
-QString secondRun(const RiderRow& row)
-{
-    return runTime(row.rider.tempsSortida2, row.rider.tempsArribada2, row.rider.temps2, row.rider.centesimes2);
+    const std::optional<common::RaceTime> run = RunOf(row.rider);
+    return run ? run->textWithThousandths().right(9) : "--:--:---";
 }
 
 std::optional<common::RaceTime> total(const racedata::Rider& rider)
@@ -119,6 +117,16 @@ int legsWidth(const ClassifiedRace& race)
 /// Parts the rider from his result.
 const Column<RiderRow> edge = {0, 1, words, nothing};
 
+}
+
+std::optional<common::RaceTime> firstRun(const racedata::Rider& rider)
+{
+    return runTime(rider.tempsSortida, rider.tempsArribada, rider.temps, rider.centesimes);
+}
+
+std::optional<common::RaceTime> secondRun(const racedata::Rider& rider)
+{
+    return runTime(rider.tempsSortida2, rider.tempsArribada2, rider.temps2, rider.centesimes2);
 }
 
 RiderColumns riderColumns(const ClassifiedRace& race)
@@ -220,9 +228,9 @@ int licenceTimeRule(const ClassifiedRace& race)
 
 RiderColumns runColumns()
 {
-    return {{2, 9, words, firstRun, Title::firstDescentColumn}, {2, 9, words, secondRun, Title::secondDescentColumn},
-        {1, 1, words, dash}, {1, 9, words, bothRuns, Title::totalOfRuns}, {1, 1, words, to},
-        {1, 9, words, downhillGap, Title::gapOfRuns}};
+    return {{2, 9, words, runColumn<firstRun>, Title::firstDescentColumn},
+        {2, 9, words, runColumn<secondRun>, Title::secondDescentColumn}, {1, 1, words, dash},
+        {1, 9, words, bothRuns, Title::totalOfRuns}, {1, 1, words, to}, {1, 9, words, downhillGap, Title::gapOfRuns}};
 }
 
 RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&))

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/times.h"
 #include "printing/race/rider_columns.h"
 
 /// The columns that the lists of a race share, so that one list stands under the other. Which
@@ -27,7 +28,10 @@ int timeRule(const ClassifiedRace& race);
 RiderColumns licenceTimeColumns(const ClassifiedRace& race);
 int licenceTimeRule(const ClassifiedRace& race);
 
-/// Both runs of a downhill race, their sum and the gap.
+/// Of a downhill race; nothing when it was not ridden, or ended before it began.
+std::optional<common::RaceTime> firstRun(const racedata::Rider& rider);
+std::optional<common::RaceTime> secondRun(const racedata::Rider& rider);
+/// Both runs, their sum and the gap.
 RiderColumns runColumns();
 
 /// A line of the stage summary, which is 66 characters wide; `result` shows the time or the gap.

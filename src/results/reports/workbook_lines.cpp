@@ -1,9 +1,9 @@
 #include "results/reports/workbook_lines.h"
 
-#include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
+#include "printing/race/listing_columns.h"
 #include "printing/report_lines.h"
 
 namespace results {
@@ -29,12 +29,9 @@ QString thousandths(int number)
 }
 
 /// The whole seconds, and the thousandths.
-QStringList runTime(const QString& start, const QString& finish)
+QStringList runFields(const std::optional<RaceTime>& run)
 {
-    const RaceTime time = RaceTime::storedOrZero(finish) - RaceTime::storedOrZero(start);
-    if (time <= RaceTime())
-        return {"--:--:--", "---"};
-    return {time.text(), thousandths(time.fraction())};
+    return run ? QStringList{run->text(), thousandths(run->fraction())} : QStringList{"--:--:--", "---"};
 }
 
 }
@@ -57,8 +54,7 @@ QStringList carregaLiniesTempsMangues(const std::vector<Rider>& riders)
         const QStringList who = {figures(rider.clasificacio, 4), figures(rider.dorsal, 4),
             words(rider.cognom1.trimmed() + u'.' + rider.nom.trimmed(), 25), figures(rider.ClasCat, 4), rider.categoria,
             words(rider.codiUCI, 12), words(rider.publicitat, 25)};
-        lines << platform::csvLine(who + runTime(rider.tempsSortida, rider.tempsArribada)
-            + runTime(rider.tempsSortida2, rider.tempsArribada2)
+        lines << platform::csvLine(who + runFields(printing::firstRun(rider)) + runFields(printing::secondRun(rider))
             + QStringList{rider.tempsTotal, thousandths(rider.centesimesTotals)});
     }
     return lines;

@@ -503,11 +503,22 @@ TEST_F(Informes, BesideLostLapsFilesHaveTheTimeThatWasRidden)
     lapped.IRM = "DNS"; // he had been missed at the start
     for (racedata::Rider& rider : road.riders)
         rider.categoria = "ELITE";
-    test::addCategories(road);
-    const LotInformes lot = informesDe(road);
-    for (const Report report : {Report::federacioGeneral, Report::federacioCategories})
-        EXPECT_EQ(lot.lines(report).filter(",3,1,00:49:10,").size(), 1) << int(report);
-    EXPECT_EQ(lot.lines(Report::formatUci).filter(",00:49:10,LAP,").size(), 1);
+    road.riders.front().temps = "00:59:59";
+    road.riders.front().tempsTotal = "01:00:19";
+    for (const bool isStoppedEarly : {false, true}) {
+        SCOPED_TRACE(isStoppedEarly);
+        if (isStoppedEarly)
+            for (racedata::Rider& rider : road.riders)
+                ++rider.voltes;
+        road.byCategory.clear();
+        test::addCategories(road);
+        const LotInformes lot = informesDe(road);
+        for (const Report report : {Report::federacioGeneral, Report::federacioCategories}) {
+            EXPECT_EQ(lot.lines(report).filter(",1,0,01:00:19,").size(), 1) << int(report);
+            EXPECT_EQ(lot.lines(report).filter(",3,1,00:49:10,").size(), 1) << int(report);
+        }
+        EXPECT_EQ(lot.lines(Report::formatUci).filter(",00:49:10,LAP,").size(), 1);
+    }
 }
 
 TEST_F(Informes, ATimeTrialDecidedWithinASecondShowsItEverywhere)
