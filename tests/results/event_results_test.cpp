@@ -168,26 +168,53 @@ TEST_F(EventResultsTest, EachRaceHasItsOwnFileOfTimes)
     EXPECT_EQ(platform::readLines(second), QStringList({"2,03:02:00,0", "5,03:05:00,0"}));
 }
 
-TEST_F(EventResultsTest, TheWorkbooksOfARaceWithoutTimesNameThePointsThatTheyHold)
+TEST_F(EventResultsTest, WorkbooksHoldWhatRanksTheListOnShow)
 {
     const auto race = finishedRace(2);
-    race->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
     });
-    for (const auto& [time, title, result] : {std::tuple{"01:00:00", "Tiempo", "01:00:00"}, {"", "Puntos", "7"}}) {
+    racedata::PassOrder{"Coll", {{"1", 12}, {"2", 8}}}.write(
+        race->file(racedata::passesOf(race->record(), racedata::Special::muntanya)[0].fileName()));
+    const ResultList &general = resultLists()[0], &mountain = resultLists()[1];
+    using common::RaceType;
+    const struct {
+        const char* what;
+        RaceType type;
+        const char* time;
+        int lapsOfSecond;
+        const ResultList& list;
+        const char* title;
+        const char* result; ///< of the second rider
+    } cases[] = {
+        {"times", RaceType::linea, "01:00:00", 0, general, "Tiempo", "01:00:00"},
+        {"points, with times at the finish", RaceType::sprintsPerPunts, "01:00:00", 0, general, "Puntos", "7"},
+        {"points alone", RaceType::sprintsPerPunts, "", 0, general, "Puntos", "7"},
+        {"the mountain, with a lapped rider", RaceType::linea, "01:00:00", 1, mountain, "Puntos", "8"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        race->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(c.type); });
         changeRiders(*race, [&](racedata::Rider& rider) {
-            rider.temps = time;
+            rider.temps = c.time;
             rider.puntos = 7;
+            rider.voltes = rider.dorsal == 2 ? c.lapsOfSecond : 0;
         });
         const auto results = std::make_shared<EventResults>(*race);
         results->classify(goesOn);
+        const ShownResults shown(*race, results, 0, c.list);
+        const auto linesOf = [&](int workbook) {
+            return *platform::readLines(
+                prepareWorkbook(resultWorkbooks()[size_t(workbook)], shown, installation().folders()).source);
+        };
         for (const auto& [workbook, column] : {std::pair{0, 17}, {1, 10}}) {
-            const ShownResults shown(*race, results, 0, resultLists().front());
-            const auto order = prepareWorkbook(resultWorkbooks()[size_t(workbook)], shown, installation().folders());
-            const QStringList lines = *platform::readLines(order.source);
-            EXPECT_EQ(lines[0].split(u',')[column], title);
-            EXPECT_EQ(lines[1].split(u',')[column], result);
+            const QStringList lines = linesOf(workbook);
+            EXPECT_EQ(lines[0].split(u',')[column], c.title);
+            EXPECT_EQ(lines[2].split(u',')[column], c.result);
         }
+        for (const auto& [workbook, column] : {std::pair{3, 8}, {4, 10}, {5, 6}})
+            EXPECT_EQ(linesOf(workbook)[1].split(u',')[column], c.result) << workbook;
     }
 }
 

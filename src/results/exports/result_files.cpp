@@ -68,10 +68,11 @@ QString timeOrCode(const Row& row)
     return row.isClassified() ? row.rider.tempsTotal : row.rider.IRM;
 }
 
-/// "1:05", "7": without the zeros in front. Nothing for who has the leader's time, or other laps than he.
+/// "1:05", "7": without the zeros in front. Nothing for who has the leader's time, or other laps than he, and where
+/// points stand in the place of times.
 QString gap(const Row& row)
 {
-    const auto time = RaceTime::stored(row.rider.tempsTotal);
+    const auto time = RaceTime::parse(row.rider.tempsTotal);
     if (row.number == 1 || !row.isClassified() || row.lapsBehind() > 0 || !time)
         return {};
     const RaceTime behind = *time - (row.leader ? RaceTime::storedOrZero(row.leader->tempsTotal) : RaceTime());
@@ -139,7 +140,11 @@ std::vector<Rider> preparaExportacioUCI(std::vector<Rider> riders)
             rider.tempsTotal = common::storedText({});
         if (rider.arribada == 0 || !RaceTime::stored(rider.tempsTotal))
             rider.arribada = last;
-        if (!racedata::hasCrossedTheLine(rider.retirat) && rider.IRM != u"DNS")
+        // He may have been marked as absent before he came after all.
+        const bool hasCome = racedata::hasCrossedTheLine(rider.retirat), isAbsent = rider.IRM == u"DNS";
+        if (hasCome && isAbsent)
+            rider.IRM.clear();
+        else if (!hasCome && !isAbsent)
             rider.IRM = "DNF";
     }
     return riders;
@@ -148,8 +153,8 @@ std::vector<Rider> preparaExportacioUCI(std::vector<Rider> riders)
 void putUnplacedLast(std::vector<Rider>& riders)
 {
     std::ranges::stable_sort(riders, {}, [](const Rider& rider) {
-        const bool isPlaced = rider.retirat == Status::arrived;
-        return std::tuple(!isPlaced, isPlaced ? QString() : rider.tempsTotal, isPlaced ? QString() : rider.IRM);
+        const bool hasCome = racedata::hasCrossedTheLine(rider.retirat);
+        return std::tuple(rider.retirat != Status::arrived, !hasCome, hasCome ? QString() : rider.IRM);
     });
 }
 

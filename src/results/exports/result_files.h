@@ -7,7 +7,7 @@ namespace results {
 
 /// As files take riders without a result: with the laps, time and code that tell why. What is stored stays.
 std::vector<racedata::Rider> preparaExportacioUCI(std::vector<racedata::Rider> riders);
-/// Behind everybody who has a place: first who came too late, by time, then DNF, then DNS.
+/// Behind everybody who has a place: first who came too late, then DNF, then DNS.
 void putUnplacedLast(std::vector<racedata::Rider>& riders);
 
 /// Everything about the riders, under a line of titles. `timeTitle` is that of their total times, which hold points

@@ -10,6 +10,7 @@
 #include "printing/race/rider_columns.h"
 #include "racedata/texts.h"
 #include "results/exports/result_files.h"
+#include "results/kind_rules.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"
 
@@ -18,6 +19,7 @@ namespace results {
 using common::WorkbookOrder;
 using platform::joined;
 using printing::Report;
+using racedata::Rider;
 
 namespace {
 
@@ -26,34 +28,63 @@ QString nameOf(Report report)
     return platform::nameOf(printing::fileOf(report, {}, {}).path);
 }
 
-std::vector<racedata::Rider> listed(const ShownResults& shown)
+bool isRankedByPoints(const ShownResults& shown)
 {
-    std::vector<racedata::Rider> riders = shown.riders();
-    for (racedata::Rider& rider : riders)
-        rider.arribada = shown.race().arrivalOf(rider);
-    riders = preparaExportacioUCI(std::move(riders));
-    if (printing::isUntimed(shown.race()))
-        for (racedata::Rider& rider : riders) {
-            rider.tempsTotal = QString::number(shown.race().pointsOf(rider));
-            rider.diferencia.clear();
-        }
-    if (shown.list().kind != ResultKind::special)
-        putUnplacedLast(riders);
+    return shown.list().kind == ResultKind::special || rules::byPoints.holdsFor(shown.race().kind);
+}
+
+/// What ranks the list on show stands in the place of the times.
+std::vector<Rider> withPoints(std::vector<Rider> riders, const ShownResults& shown)
+{
+    if (!isRankedByPoints(shown))
+        return riders;
+    const ResultList& list = shown.list();
+    for (Rider& rider : riders) {
+        const double points
+            = list.kind == ResultKind::special ? racedata::pointsOf(rider, list.special) : shown.race().pointsOf(rider);
+        rider.tempsTotal = platform::decimalText(points, u',');
+        rider.centesimesTotals = 0;
+        rider.diferencia.clear();
+    }
     return riders;
 }
 
-template <QStringList (*lines)(const std::vector<racedata::Rider>& riders, const QString& timeTitle)>
+std::vector<Rider> listed(const ShownResults& shown)
+{
+    const bool isSpecial = shown.list().kind == ResultKind::special;
+    std::vector<Rider> riders = shown.riders();
+    for (Rider& rider : riders) {
+        rider.arribada = shown.race().arrivalOf(rider);
+        if (isSpecial)
+            rider.retirat = racedata::Status::arrived; // while the race is under way others have a place there too
+    }
+    riders = preparaExportacioUCI(std::move(riders));
+    if (!isSpecial)
+        putUnplacedLast(riders);
+    return withPoints(std::move(riders), shown);
+}
+
+template <QStringList (*lines)(const std::vector<Rider>& riders, const QString& timeTitle)>
 QStringList ofList(const ShownResults& shown)
 {
-    return lines(listed(shown), printing::isUntimed(shown.race()) ? "Puntos" : "Tiempo");
+    return lines(listed(shown), isRankedByPoints(shown) ? "Puntos" : "Tiempo");
 }
 
 /// The federation wants to know each rider of a team.
-template <QStringList (*lines)(const std::vector<racedata::Rider>& riders)>
+template <QStringList (*lines)(const std::vector<Rider>& riders)>
 QStringList ofEveryRider(const ShownResults& shown)
 {
-    const bool hasTeams = shown.list().kind != ResultKind::special;
-    return lines(hasTeams ? printing::everyRiderOf(shown.race(), listed(shown)) : listed(shown));
+    std::vector<Rider> riders = listed(shown);
+    if (shown.list().kind != ResultKind::special)
+        return lines(printing::everyRiderOf(shown.race(), riders));
+    for (Rider& rider : riders)
+        rider.voltes = 0; // lost laps would hide the points
+    return lines(riders);
+}
+
+QStringList startOrder(const ShownResults& shown)
+{
+    return exportaOrdreSortida(withPoints(shown.riders(), shown));
 }
 
 /// All of the race, whatever part of it is on show.
@@ -103,7 +134,7 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
             "EXCELClas_Format_UCI", ofEveryRider<exportaClassificacioUCI>, false, true},
         {"submenuEXCE2(1)", text::extreureFullExcelFormatCsvOrdre, "Orden cursa de dia.txt",
             files::startOrderPattern, "orden sortida cursa de dia - %.CSV",
-            "EXCELOrdre", [](const ShownResults& shown) { return exportaOrdreSortida(shown.riders()); }},
+            "EXCELOrdre", startOrder},
     };
     // clang-format on
     return workbooks;

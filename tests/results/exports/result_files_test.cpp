@@ -111,13 +111,16 @@ TEST(ResultFiles, WhoHasNoPlaceStandsBehindTheLapped)
     riders[0].IRM = "DNS";
     riders[0].retirat = Status::notArrived;
     riders[0].tempsTotal = "";
+    riders[2].IRM = "DNS"; // and came after all, too late
+    riders[2].retirat = Status::outsideLimit;
     std::swap(riders[3], riders[4]);
+    std::swap(riders[2], riders[4]); // the limit was over for 5, who is on the leader's lap, before 3
     riders = preparaExportacioUCI(riders);
     putUnplacedLast(riders);
     QStringList order;
     for (const Rider& rider : riders)
         order << QString::number(rider.dorsal) + rider.IRM;
-    EXPECT_EQ(order.join(u' '), "2 3 4 5HD 6DNF 1DNS");
+    EXPECT_EQ(order.join(u' '), "2 4 5HD 3 6DNF 1DNS");
 }
 
 TEST(ResultFiles, PlainListsKeepToWhoTheyAreFor)
