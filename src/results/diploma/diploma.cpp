@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/same_club.h"
 
 namespace results {
 
@@ -110,6 +111,8 @@ QString DiplomaLayout::textOf(Field field, const DiplomaTexts& texts) const
         return withPlace && texts.place > 0 ? texts.name + "  -  " + QString::number(texts.place) + "º Clas."
                                             : texts.name;
     case team:
+        if (withClub && withSponsor && racedata::sameClub(texts.club, texts.sponsor))
+            return texts.club;
         return joined({withClub ? texts.club : "", withSponsor ? texts.sponsor : ""}, " / ");
     case time:
         break;

@@ -45,6 +45,8 @@ TEST_F(DiplomaTest, SaysWhatIsTicked)
     };
     EXPECT_EQ(QStringList({team(true, true), team(true, false), team(false, true), team(false, false)}),
         QStringList({"CC Vila / Pa Sec", "CC Vila", "Pa Sec", ""}));
+    layout.withClub = layout.withSponsor = true;
+    EXPECT_EQ(layout.textOf(DiplomaLayout::team, {"", 0, "CC Penedès", "CC PENEDES", ""}), "CC Penedès");
     layout.withPlace = false;
     EXPECT_EQ(layout.textOf(DiplomaLayout::name, texts_), "Núria Güell Pla");
     // Taken out of the race, but classified.
