@@ -26,12 +26,12 @@ QStringList linesOf(const QString& incidents)
     return lines;
 }
 
-/// Up to the last one named, and a row to write on behind him.
+/// Up to the last one named. Where nobody is, there is a row to write on.
 std::span<const Official> rowsOf(std::span<const Official> officials)
 {
     const auto isNamed = [](const Official& official) { return !official.name.trimmed().isEmpty(); };
     const auto lastNamed = std::ranges::find_if(officials.rbegin(), officials.rend(), isNamed);
-    return officials.first(std::min(size_t(officials.rend() - lastNamed) + 1, officials.size()));
+    return officials.first(std::max(size_t(officials.rend() - lastNamed), size_t(1)));
 }
 
 /// Two empty lines part it from the report.

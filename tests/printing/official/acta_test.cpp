@@ -46,12 +46,14 @@ TEST_F(ActaTest, ClosesTheReport)
         " Sr/a Pau,Vidal" + QString(44, u' ') + "D.N.I.        : ", " Sr/a " + QString(53, u' ') + "D.N.I.        : "};
     const QStringList end
         = {"", " I perquè consti, signem aquesta acta", "", "", "", "", "         El president del jurat"};
-    const QStringList officials = QStringList{"", " El col·legi de comissaris ha estat format per", ""} + rows + end;
+    const QStringList officials
+        = QStringList{"", " El col·legi de comissaris ha estat format per", ""} + rows.first(2) + end;
     const QStringList toWriteOn(3, u' ' + QString(102, u'.'));
     EXPECT_EQ(closingBlock(acta_, titles), QStringList({" Incidències", ""}) + toWriteOn + officials);
 
     std::swap(acta_.officials[1], acta_.officials[3]);
-    EXPECT_EQ(closingBlock(acta_, titles).mid(8, 5), QStringList({rows[0], rows[2], rows[2], rows[1], rows[2]}));
+    EXPECT_EQ(closingBlock(acta_, titles).mid(8, 5), QStringList({rows[0], rows[2], rows[2], rows[1], ""}));
+    EXPECT_EQ(closingBlock({}, titles).mid(8, 2), QStringList({rows[2], ""})) << "to write on";
 
     acta_.incidents = QStringList(40, "pluja").join(u' ') + "\nsol";
     const QStringList block = closingBlock(acta_, titles);
