@@ -202,6 +202,16 @@ void countByStatus(RaceAtWork& race, const std::vector<Rider>& riders)
     std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
 }
 
+/// Over the whole distance, but without what is added or taken off afterwards: nobody is faster for it.
+RaceTime riddenBy(Rider rider, const RaceOfTheDay& day)
+{
+    if (rules::storedTotalsAreKept.holdsFor(day.kind))
+        return RaceTime::storedOrZero(rider.tempsTotal);
+    rider.puntos = 0; // they may be seconds
+    const auto totals = racedata::TotalRules::of(day.record, day.kind, day.number, false);
+    return totals.totalOf(rider).value_or(RaceTime());
+}
+
 void enterTimes(RaceAtWork& race)
 {
     const std::vector<Rider>& riders = race.result.riders;
@@ -216,7 +226,7 @@ void enterTimes(RaceAtWork& race)
     common::Grup& group = record.grupOfRace(race.day->number);
     // Riders may have been deleted, or have lost their times, since the last time.
     group.tempsGuanyador = time > RaceTime() ? time.text() : QString();
-    group.mitjana = time.cutTo(1000).speedOver(group.km);
+    group.mitjana = time > RaceTime() ? riddenBy(*winner, *race.day).cutTo(1000).speedOver(group.km) : 0;
 }
 
 }

@@ -74,6 +74,11 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
     EXPECT_EQ(record.grup(1).mitjana, 47.5);
     EXPECT_EQ(rider(*race, 8).tempsTotal, "");
 
+    changeRiders(*race, [](Rider& rider) { rider.bonifManual = rider.dorsal == 4 ? "00:10:00" : ""; });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(record.grup(1).tempsGuanyador, "02:50:00");
+    EXPECT_EQ(record.grup(1).mitjana, 47.5) << "nobody rides faster for a bonus";
+
     changeRiders(*race, [](Rider& rider) { rider.temps.clear(); });
     ferClassificacioCursa(*race);
     EXPECT_EQ(record.grup(1).mitjana, 0) << "nobody has a time any more";
