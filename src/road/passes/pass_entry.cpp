@@ -131,10 +131,16 @@ bool PassEntry::servesSeveralRaces() const
 QStringList PassEntry::strangers() const
 {
     QStringList told;
+    int other = 0;
     for (size_t place = 0; place < places_.size(); ++place)
-        if (const int race = nameAt(place).race; chosen_ > 0 && race > 0 && race != chosen_)
+        if (const int race = nameAt(place).race; chosen_ > 0 && race > 0 && race != chosen_) {
             told.append(ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
-    return told;
+            other = race;
+        }
+    if (told.isEmpty() || servesSeveralRaces() || bibs() != found_)
+        return told;
+    const auto name = [this](int number) { return racedata::nameOfRace(race_->record(), race_->kind(), number); };
+    return {text::passOfOtherRace.with(name(other), name(chosen_))};
 }
 
 void PassEntry::type(size_t place, const QString& text)

@@ -39,7 +39,7 @@ public:
     /// Its one order holds riders of more than one race.
     bool servesSeveralRaces() const;
     /// Names whoever does not ride in the chosen race. He has his place, as one pass can be that of all races, but his
-    /// bib may be a slip.
+    /// bib may be a slip. Where another race has come to the pass, and this one has not, it tells where to add one.
     QStringList strangers() const;
     /// It has had riders before.
     bool isCorrection() const { return !found_.join(QString()).isEmpty(); }

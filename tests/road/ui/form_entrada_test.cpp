@@ -1227,6 +1227,12 @@ TEST_F(FormEntradaTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPassThatT
         test::waitUntil([&] { return !pass; });
         EXPECT_EQ(storedAtPass().remove(u','), QString(c.typed).remove(u'\n'));
     }
+
+    racedata::PassOrder{"", {{"1", 5}, {"", 3}}}.write(race_->file("MV1 -  Ombradell.pas"));
+    test::click(*window_, "Command5(2)");
+    test::click(*window_, "Toolbar1(21)");
+    EXPECT_EQ(test::control<QLabel>(test::opened("FormEntradaClass"), "message").text(),
+        text::passOfOtherRace.with("Cursa 1", "Cursa 2"));
 }
 
 TEST_F(FormEntradaTest, WhoGoesBackToAPassCorrectsItButIsAskedBeforeAnotherOrderReplacesIt)
