@@ -366,8 +366,7 @@ void ArrivalBook::setPercent(double percent)
 
 std::optional<RaceTime> ArrivalBook::winner() const
 {
-    const Arrivals::Row winner = races_.empty() ? winnerOf(arrivals_) : nullptr;
-    return winner ? RaceTime::stored(winner->temps) : std::nullopt;
+    return races_.empty() ? totalOfWinner(arrivals_) : std::nullopt;
 }
 
 bool ArrivalBook::isEventTimed() const
@@ -401,11 +400,16 @@ std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) co
     return race.totalOf(rider, totalsOf(race));
 }
 
+std::optional<RaceTime> ArrivalBook::totalOfWinner(const Arrivals& arrivals) const
+{
+    const Arrivals::Row winner = winnerOf(arrivals);
+    return winner ? arrivals.totalOf(*winner, totalsOf(arrivals)) : std::nullopt;
+}
+
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 {
     const auto percent = limits_.ofRace(arrivals.race().number);
-    const Arrivals::Row winner = percent ? winnerOf(arrivals) : nullptr;
-    return winner ? racedata::tancamentControl(arrivals.totalOf(*winner, totalsOf(arrivals)), *percent) : std::nullopt;
+    return percent ? racedata::tancamentControl(totalOfWinner(arrivals), *percent) : std::nullopt;
 }
 
 void ArrivalBook::judge(Arrivals& arrivals) const

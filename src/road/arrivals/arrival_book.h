@@ -84,6 +84,7 @@ public:
     /// In the book of a whole event no single one holds then.
     bool haveRacesDifferentLimits() const { return number() == 0 && limits_.haveDifferentOnes(); }
     void setPercent(double percent);
+    /// His total, from which the limit is reckoned.
     std::optional<common::RaceTime> winner() const;
     std::optional<common::RaceTime> limit() const;
     /// Somebody has a time, in whichever race of the event.
@@ -133,6 +134,7 @@ private:
     std::vector<const Arrivals*> racesWith(const Arrivals::Rows& riders) const;
     Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
     Arrivals::Row winnerOf(const Arrivals& arrivals) const;
+    std::optional<common::RaceTime> totalOfWinner(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.
     void judge(Arrivals& arrivals) const;

@@ -27,6 +27,7 @@ LimitPanel::LimitPanel()
     , limit_(named(as("figure", new QLabel), "Text3(3)"))
 {
     setObjectName("Frame2");
+    winner_->setToolTip(text::winnersTimeThatCounts);
     percent_->setLimits(0, 199);
     percent_->setToolTip(text::entraElDeTancamentDeControl.trimmed());
     percent_->setAlignment(Qt::AlignRight);

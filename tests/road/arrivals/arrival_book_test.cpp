@@ -156,6 +156,7 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     const common::RegistreCursa record = race_->record();
     EXPECT_EQ(record.grup(1).tempsGuanyador, "01:59:57");
     ArrivalBook book(race_, 0);
+    EXPECT_EQ(book.winner()->text() + u' ' + book.limit()->text(), "02:00:26 02:12:29") << "from his total";
     book.close();
     EXPECT_EQ(stored(columns), classified);
     EXPECT_EQ(race_->record(), record);
