@@ -69,7 +69,7 @@ void FinishEntry::enterDorsal(const QString& text)
         if (text.isEmpty())
             return;
         if (const int row = list_.rowOf(platform::parseWhole(text).value_or(0)); row >= 0)
-            return choose(row);
+            return chooseByBib(row);
         if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
     }
@@ -261,8 +261,10 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
 
 void FinishEntry::correctInstead(int dorsal)
 {
-    if (const int row = list_.rowOf(dorsal); row >= 0)
-        return correct(correction_->correction().what(), rows()[size_t(row)]);
+    if (const int row = list_.rowOf(dorsal); row >= 0) {
+        correct(correction_->correction().what(), rows()[size_t(row)]);
+        return correction_->callByBib();
+    }
     if (!correction_->correction().isOfBonus() && book_.isOnTheRoad(dorsal)) { // the race goes on, and he comes in
         backToFinishes();
         return enterDorsal(QString::number(dorsal));
@@ -313,6 +315,13 @@ void FinishEntry::choose(int row)
         apply(list_.mode);
 }
 
+void FinishEntry::chooseByBib(int row)
+{
+    choose(row);
+    if (correction_)
+        correction_->callByBib();
+}
+
 void FinishEntry::search(const QString& dorsal)
 {
     notices_.quiet();
@@ -320,7 +329,7 @@ void FinishEntry::search(const QString& dorsal)
     if (!wanted)
         return;
     if (const int row = list_.rowOf(*wanted); row >= 0)
-        asksForValues() ? choose(row) : select(row);
+        asksForValues() ? chooseByBib(row) : select(row);
     else
         notices_.problem = aboutBib(*wanted, text::noEstaEntrat);
 }

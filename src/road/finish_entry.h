@@ -116,6 +116,7 @@ private:
     void correct(Correction::Of what, const Row& rider);
     const Row& corrected() const { return correction_->correction().rider(); }
     void enterCorrection(FinishBox box, const QString& text, ShownTime shown);
+    void chooseByBib(int row);
     /// A bib keyed where a time is awaited. Nobody else may get the time that follows.
     void correctInstead(int dorsal);
     void apply(EntryMode mode);

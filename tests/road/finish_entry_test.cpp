@@ -851,6 +851,19 @@ TEST_F(FinishEntryTest, ANumberThatIsTypedForABonusOrPenaltyIsSecondsUnlessTheOf
         entry_->press(EntryMode::penalty);
     }
     EXPECT_EQ(asked_, QStringList());
+
+    entry_->press(EntryMode::bonus);
+    agrees_ = false;
+    keys("4 6");
+    EXPECT_EQ(asked_, QStringList(text::secondsOrBib.with(4, 6))) << "4 is the bib, so 6 is none";
+    EXPECT_EQ(entry_->remark(), text::secondsGiven.with(4, 6));
+    entry_->awaitDorsal();
+    keys("2 4");
+    EXPECT_EQ(rider(4)->bonifManual + '/' + rider(2)->bonifManual, "00:00:06/00:00:04");
+    entry_->awaitDorsal();
+    keys("4 0");
+    EXPECT_EQ(rider(4)->bonifManual + '/' + entry_->problem(), "/") << "taken away";
+    EXPECT_EQ(asked_.size(), 1);
 }
 
 TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)

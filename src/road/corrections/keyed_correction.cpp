@@ -49,11 +49,13 @@ KeyedCorrection::Outcome KeyedCorrection::enter(FinishBox box, const QString& te
 KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTime shown)
 {
     const bool isBonus = correction_.isOfBonus();
-    if (const Key key = Key::readTime(text); key.kind == Key::Kind::number && key.number() > 0)
+    const Key key = Key::readTime(text);
+    const bool isNumber = key.kind == Key::Kind::number;
+    if (isNumber && key.number() > 0)
         return isBonus && areSeconds(key.number()) ? correctBySeconds(key.number())
                                                    : Outcome{Next::otherBib, QString::number(key.number())};
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
-    const bool isTakenAway = isBonus && text.isEmpty();
+    const bool isTakenAway = isBonus && (text.isEmpty() || isNumber);
     const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
     if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
         refuseTime(text);
@@ -70,7 +72,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
 
 bool KeyedCorrection::areSeconds(int number) const
 {
-    if (racedata::ridersWithBib(book_.race().database(), tables::riders, number).empty())
+    if (isCalledByBib_ || racedata::ridersWithBib(book_.race().database(), tables::riders, number).empty())
         return true;
     const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
     return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
@@ -80,7 +82,8 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 {
     const int dorsal = correction_.rider()->dorsal;
     const Outcome outcome = correct(RaceTime::ofSeconds(seconds));
-    if (seconds >= 60) // hardly ever given: a bib that was misread, perhaps
+    // Nobody may have been asked, and so many are hardly ever given: a bib that was misread, perhaps.
+    if (isCalledByBib_ || seconds >= 60)
         notices_.addRemark(text::secondsGiven.with(dorsal, seconds));
     return outcome;
 }

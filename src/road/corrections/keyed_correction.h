@@ -15,6 +15,9 @@ public:
     const Correction& correction() const { return correction_; }
     const FinishBoxes& boxes() const { return boxes_; }
 
+    /// His bib was typed just now, so that a number behind it is no other one.
+    void callByBib() { isCalledByBib_ = true; }
+
     /// Where the keys have led.
     struct Outcome {
         enum class Next {
@@ -32,7 +35,8 @@ public:
 private:
     void begin(const Correction& correction);
     Outcome enterTime(const QString& text, ShownTime shown);
-    /// Of a bonus or penalty; otherwise it is a bib. Only asked where somebody carries that one.
+    /// Of a bonus or penalty; otherwise it is a bib. Only asked where somebody carries that one, and his own was not
+    /// typed.
     bool areSeconds(int number) const;
     Outcome correctBySeconds(int seconds);
     void refuseTime(const QString& text);
@@ -46,6 +50,7 @@ private:
     const Official& official_;
     EntryNotices& notices_;
     const bool goesOn_;
+    bool isCalledByBib_ = false;
     Correction correction_;
     FinishBoxes boxes_;
 };
