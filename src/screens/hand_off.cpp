@@ -51,6 +51,8 @@ void copyRecords(const HandOff& race, const QString& folder)
 {
     common::RegistreCursa record = race.record;
     record.camiCursa = race.raceFolder;
+    // `arribada` holds the places there: the last one to arrive, who wins an elimination, has the lowest.
+    record.ordreGeneral.replace("[arribada] DESC", "clasificacio", Qt::CaseInsensitive);
     if (const QString series = joined(platform::folderOf(race.raceFolder), files::seriesRecord);
         record.isInSeries() && platform::exists(series))
         platform::copyFile(series, joined(folder, files::seriesRecord));
@@ -154,14 +156,19 @@ HandOff HandOff::of(const common::Race& race, Results results, std::optional<int
     handOff.kind = race.kind();
     handOff.results = std::move(results);
     handOff.hasGeneral = handOff.record.numEtapa > 1 && common::isOfSeriesByTime(race);
+    if (!raceOfEvent)
+        return handOff;
+    // One list can't show races of several types.
+    const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(handOff.kind.category);
+    const int number = haveOwnTypes ? std::max(*raceOfEvent, 1) : *raceOfEvent;
+    if (haveOwnTypes)
+        racedata::posaTipusCursa(handOff.record, race.installation(), number);
     const int races = racedata::racesOf(handOff.record, handOff.kind);
     // Where categories ride in several races, the screen itself offers them.
-    if (!raceOfEvent || races < 2 || handOff.record.repeatsCategories())
+    if (races < 2 || handOff.record.repeatsCategories())
         return handOff;
-    if (*raceOfEvent > 0)
-        narrowTo(racedata::EventRace::of(race, *raceOfEvent), handOff.record);
-    else if (rules::racesHaveOwnTypes.holdsFor(handOff.kind.category)) // and one list can't show them all
-        narrowTo(racedata::EventRace::of(race, 1), handOff.record);
+    if (number > 0)
+        narrowTo(racedata::EventRace::of(race, number), handOff.record);
     else
         splitInto(races, race, handOff.record);
     return handOff;

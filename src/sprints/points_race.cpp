@@ -8,6 +8,7 @@
 #include "platform/text/numbers.h"
 #include "printing/classification/sprint_list.h"
 #include "racedata/bibs/kept_places.h"
+#include "racedata/ranking/classification.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"
@@ -78,6 +79,11 @@ bool PointsRace::isMadison() const
 bool PointsRace::scoresPoints() const
 {
     return trackRace() || rules::byPoints.holdsFor(racedata::kindOfRace(*race_, eventRace()->number).type);
+}
+
+bool PointsRace::isRankedByTime() const
+{
+    return !scoresPoints() && std::ranges::any_of(ranked_, racedata::isRanked);
 }
 
 bool PointsRace::hasFixedTieBreak() const

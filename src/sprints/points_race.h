@@ -39,6 +39,8 @@ public:
     bool countsLaps() const { return !std::holds_alternative<RaceByLaps>(contest_); }
     /// Otherwise the scale gives seconds.
     bool scoresPoints() const;
+    /// The seconds that riders have won come off their times, once somebody has finished.
+    bool isRankedByTime() const;
     bool hasFixedTieBreak() const;
     const Scoring& scoring() const { return scoring_; }
     const Sprints& sprints() const { return sprints_; }

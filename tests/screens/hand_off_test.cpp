@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "results/run/classification_run.h"
 #include "screens/display/ranked_lists.h"
+#include "setup/ties/race_rules.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 #include "support/series/season.h"
@@ -194,6 +195,42 @@ TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWorkOrEachForItself)
                 shown.back() += QString(" %1-%2").arg(rider.clasificacio).arg(rider.dorsal);
         }
         EXPECT_EQ(shown, lists);
+    }
+}
+
+TEST_F(HandingOff, ARaceThatTheFirstToArriveNeedNotWinStandsAsOnPaper)
+{
+    using C = common::RaceCategory;
+    using T = common::RaceType;
+    const struct {
+        C category;
+        T event, firstRace; ///< at a schools event that one has its own
+    } cases[] = {
+        {C::elitesSub23, T::eliminacio, T::none},
+        {C::escoles, T::linea, T::sprintsPerPunts},
+    };
+    for (const auto& [category, event, firstRace] : cases) {
+        SCOPED_TRACE(int(category));
+        const auto race = this->race(4, QString("Cursa %1").arg(int(category)));
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(category);
+            record.modalitat = installation().word(event);
+            record.grup(1).titol = installation().word(firstRace);
+        });
+        setup::RaceRules::settle(*race);
+        race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps='01:00:0'||dorsal,puntos=dorsal");
+        });
+        HandOff::of(*race, asOnPaper(*race), 1).write(Extent::opening);
+        const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
+        const auto bibs = [](const std::vector<racedata::Rider>& riders) {
+            QStringList bibs;
+            for (const racedata::Rider& rider : riders)
+                bibs.append(QString::number(rider.dorsal));
+            return bibs.join(u' ');
+        };
+        EXPECT_EQ(bibs(RankedLists::of(*there).races.front().race), "4 3 2 1");
+        EXPECT_EQ(bibs(results::ferClassificacioCursa(*race).front().riders), "4 3 2 1");
     }
 }
 

@@ -37,7 +37,9 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
           [this] {
               const TrackRace* event = points_.trackRace();
               return screens::HandOff::of(this->race(),
-                  event ? screens::ofTrackEvent(event->table, event->rules) : screens::asStored(),
+                  event                          ? screens::ofTrackEvent(event->table, event->rules)
+                      : points_.isRankedByTime() ? screens::asOnPaper(this->race())
+                                                 : screens::asStored(),
                   points_.raceOfEvent());
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },

@@ -3,6 +3,8 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/ui/windows/application.h"
+#include "results/run/classification_run.h"
+#include "setup/ties/race_rules.h"
 #include "sprints/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -941,13 +943,40 @@ TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)
         "FormBTTPantallaChallenge", {"1 3 Güell, Pau SUB21 6", "2 1 Vidal, Oriol ELITE 4", "3 2 Roca, Marc SUB23 1 8"});
 }
 
+TEST_F(FormSprintsTest, OnTheScreenTheSecondsThatWereWonComeOffTheTimesAsOnPaper)
+{
+    const std::shared_ptr<common::Race> event = race(4);
+    event->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerTemps);
+    });
+    setup::RaceRules::settle(*event);
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"3", "5", "3", "1"});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n2\n1\n3\n\n");
+    click(window, "Command9");
+    event->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps='01:00:0'||dorsal WHERE dorsal<4");
+    });
+    waitForScreen("FormBTTPantallaChallenge",
+        {"1 2 Roca, Marc SUB23 00:59:57", "2 1 Vidal, Oriol ELITE 00:59:58 +1", "3 3 Güell, Pau SUB21 01:00:02 +5"});
+    type(window, "Text1(0)", "3\n2\n1\n\n");
+    waitForScreen("FormBTTPantallaChallenge",
+        {"1 2 Roca, Marc SUB23 00:59:54", "2 3 Güell, Pau SUB21 00:59:57 +3", "3 1 Vidal, Oriol ELITE 00:59:57 +3"});
+    QStringList paper;
+    const auto classified = results::ferClassificacioCursa(*event);
+    for (const racedata::Rider& rider : classified.front().riders)
+        paper.append(QString("%1 %2").arg(rider.dorsal).arg(rider.tempsTotal));
+    EXPECT_EQ(paper, QStringList({"2 00:59:54", "3 00:59:57", "1 00:59:57"}));
+}
+
 TEST_F(FormSprintsTest, TheScreenShowsTheRaceOfASchoolsEventWhoseSprintsTheyAre)
 {
     const std::shared_ptr<common::Race> event = race(9);
     event->changeRecord([&](common::RegistreCursa& record) {
         record.categoriaCursa = installation().word(common::RaceCategory::escoles);
-        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
         splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.grup(2).titol = installation().word(common::RaceType::sprintsPerPunts);
         record.particioProves = 2;
     });
     event->store(common::Change::finishes, [](platform::Transaction& transaction) {
