@@ -35,6 +35,8 @@ Columns<Rider> tieColumns(common::RaceKind kind, const common::Ordering& order)
         for (const auto& key : order.keys) // the places at sprints are counted even where they break no ties
             if (key.column == u"Pllocs" || key.column == u"Sllocs")
                 names << key.column;
+        if (rules::sprintsTakeSecondsOff.holdsFor(kind))
+            names << "tempsTotal"; // with the penalties
         return columnsNamed<Rider>(names);
     }
     if (rules::tiedByTotalTime.holdsFor(kind))

@@ -374,6 +374,18 @@ TEST_F(ClassificationRunTest, APointsRaceTiesByPointsAndAnEliminationNever)
     };
     EXPECT_EQ(places(), QStringList({"1", "2*", "2*"}));
 
+    // Where the sprints take seconds off, a penalty parts those who were level.
+    changeRiders(*race, [](Rider& rider) {
+        rider.puntos = 7;
+        rider.temps = "01:00:00";
+        rider.penalTemps = rider.dorsal == 2 ? "00:00:20" : "";
+    });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerTemps);
+        record.ordreGeneral = "voltes,tempstotal,[Pllocs] DESC,arribada,IRM,dorsal;";
+    });
+    EXPECT_EQ(places(), QStringList({"1*", "1*", "3"}));
+
     race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(common::RaceType::eliminacio);
         record.ordreGeneral = "[arribada] DESC,dorsal;";
