@@ -16,7 +16,6 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "road/entry_prompts.h"
 #include "road/kind_rules.h"
-#include "road/live_page.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
@@ -58,7 +57,7 @@ bool isWithoutTimes(const FinishEntry& entry)
 }
 
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
-    const common::Handover& handed, std::function<void()> countLaps)
+    const common::Handover& handed, std::function<void()> countLaps, screens::LivePublisher::Page livePage)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
     , untilLeft_(this->race(), Job::finishEntry)
     , countLaps_(std::move(countLaps))
@@ -66,7 +65,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
           [this] {
               return screens::HandOff::of(this->race(), screens::asOnPaper(this->race()), entry_->book().number());
           })
-    , livePage_(*this, this->race(), [this] { return livePage(this->race()); })
+    , livePage_(*this, this->race(), [page = std::move(livePage)] { return page; })
     , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
           [this](bool narrow) { setNarrow(narrow); }, &screens_, Command("Check1", text::diploma, [this] {
               printsDiplomas_ = !printsDiplomas_;
@@ -186,7 +185,7 @@ void FormEntrada::refresh(common::Changes what)
     if (what & (common::Change::finishes | common::Change::riders)) {
         if (screens_.isOpen())
             screens_.resultEntered();
-        if (!common::rules::startsApart.holdsFor(race().kind()))
+        if (!common::rules::isTeamTimeTrial.holdsFor(race().kind())) // teams have times of their own
             livePage_.renew();
     }
     // What is being typed meanwhile stays, and so does the focus.

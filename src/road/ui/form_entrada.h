@@ -18,9 +18,11 @@ class WaitingList;
 /// The entry of a finish: bibs and times as riders cross the line, and every correction of them.
 class FormEntrada : public common::JobWindow {
 public:
+    /// `livePage` is the web page as the window makes it that times the race.
     FormEntrada(
         std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
-        const common::Handover& handed = {}, std::function<void()> countLaps = [] {});
+        const common::Handover& handed = {}, std::function<void()> countLaps = [] {},
+        screens::LivePublisher::Page livePage = [] { return printing::LivePage(); });
 
 protected:
     void refresh(common::Changes what) override;
@@ -68,7 +70,7 @@ private:
     const std::function<void()> countLaps_; ///< for `Official`
     std::unique_ptr<FinishEntry> entry_;
     screens::ScreenLink screens_;
-    screens::LivePublisher livePage_; ///< that of the lap console
+    screens::LivePublisher livePage_;
     const FinishDesk desk_;
     bool acting_ = false;
     QString begunUnseen_; ///< under a question or in a list: digits of a bib that still lack their Enter

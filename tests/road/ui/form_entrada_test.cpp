@@ -1430,23 +1430,6 @@ TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
     EXPECT_EQ(ridersOf(*race_)[1].bonifTemps, "00:00:03");
 }
 
-TEST_F(FormEntradaTest, TheLivePageOfTheLapConsoleFollowsCorrections)
-{
-    const test::Desktop desktop;
-    open(9);
-    screens::LivePublisher console(*window_, *race_, [] { return [] { return printing::LivePage(); }; });
-    console.turnOn();
-    keys("4\n010000\n2\n010100\n");
-    const QString page = platform::joined(installation().folders().impresio, files::livePage);
-    const auto isFirst = [&](int first, int second) {
-        const QByteArray html = platform::readBytes(page).value_or(QByteArray());
-        const auto bib = [&](int dorsal) { return html.indexOf("<b>" + QByteArray::number(dorsal) + "</b>"); };
-        return bib(first) > 0 && bib(first) < bib(second);
-    };
-    test::waitUntil([&] { return isFirst(4, 2); });
-    console.turnOff();
-}
-
 TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
 {
     open(9);

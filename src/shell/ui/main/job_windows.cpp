@@ -13,9 +13,11 @@
 #include "results/ui/form_classificacions.h"
 #include "results/ui/official/form_acta.h"
 #include "riders/ui/list/form_llistat_master.h"
+#include "road/live_page.h"
 #include "road/ui/form_entrada.h"
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/series/datoschallenges.h"
+#include "timetrial/hand_off.h"
 #include "timetrial/ui/form_ravod.h"
 #include "track/meeting/general_classification.h"
 #include "track/ui/entries/form_pista.h"
@@ -43,11 +45,21 @@ common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<c
     return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens, prepare);
 }
 
+/// What is corrected at the finish changes the live page as if the window that times the race had made it anew.
+screens::LivePublisher::Page livePageOf(const common::Race& race)
+{
+    if (!common::rules::startsApart.holdsFor(race.kind()))
+        return road::livePage(race);
+    return [&installation = race.installation(), folder = race.folder()] {
+        return timetrial::livePage(timetrial::Trial(std::make_shared<common::Race>(installation, folder)));
+    };
+}
+
 common::JobWindow* finish(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     const common::Handover& handed)
 {
     const auto countLaps = [race] { mtb::followLaterChanges(*race); };
-    return new road::FormEntrada(race, std::move(closed), opener, handed, countLaps);
+    return new road::FormEntrada(race, std::move(closed), opener, handed, countLaps, livePageOf(*race));
 }
 
 template <results::FormActa::Of whose>

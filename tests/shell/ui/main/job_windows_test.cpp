@@ -5,10 +5,12 @@
 #include "platform/ui/grids/grid.h"
 #include "results/run/classification_run.h"
 #include "road/texts.h"
+#include "screens/ui/live_publisher.h"
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"
 #include "support/desk/clerk.h"
+#include "support/desk/desktop.h"
 #include "support/desk/hands.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -49,6 +51,49 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
             window->close();
             EXPECT_FALSE(window->isVisible());
         }
+}
+
+TEST_F(JobWindowsTest, TheLivePageOfTheTimingWindowFollowsWhatIsCorrectedAtTheFinish)
+{
+    const struct {
+        common::RaceType type;
+        const char* page;
+    } cases[] = {
+        {common::RaceType::linea, "ClasificacioWEB.htm"},
+        {common::RaceType::contrarrellotgeIndividual, "GeneralWEB.htm"},
+    };
+    const test::Desktop desktop;
+    for (const auto& [type, name] : cases) {
+        SCOPED_TRACE(name);
+        const std::shared_ptr<common::Race> race = this->race(3, name);
+        race->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        const auto store = [&](const QString& results) {
+            race->store(common::Change::finishes,
+                [&](platform::Transaction& transaction) { transaction.run("UPDATE master SET " + results); });
+        };
+        store("retirat='',arribada=dorsal,orden=dorsal,temps='00:20:0'||dorsal");
+        const std::unique_ptr<common::JobWindow> finish(
+            jobWindows().at(common::Job::finishEntry)(race, {}, nullptr, {}));
+        test::show(*finish);
+        const QString page = platform::joined(installation().folders().impresio, name);
+        const auto bibs = [&] {
+            QStringList bibs;
+            static const QRegularExpression bib("size='6'>.*<b>(\\d+)</b>");
+            for (const QString& line : platform::linesIn(page))
+                if (const auto found = bib.match(line); found.hasMatch())
+                    bibs.append(found.captured(1));
+            return bibs.join(u' ');
+        };
+        screens::LivePublisher(*finish, *race, [] { return [] { return printing::LivePage(); }; }).turnOn();
+        store("penalTemps='00:01:30' WHERE dorsal=1");
+        test::waitUntil([&] { return bibs() == "2 3 1"; });
+        EXPECT_EQ(bibs(), "2 3 1");
+        QStringList paper;
+        const auto classified = results::ferClassificacioCursa(*race);
+        for (const racedata::Rider& rider : classified.front().riders)
+            paper.append(QString::number(rider.dorsal));
+        EXPECT_EQ(paper.join(u' '), "2 3 1");
+    }
 }
 
 using LapRaceJobs = mtb::TimedLapEvent;
