@@ -1,7 +1,9 @@
 #include "track/results/arrivals.h"
 
 #include "platform/failure.h"
+#include "platform/text/numbers.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "results/texts.h"
 #include "track/texts.h"
@@ -266,6 +268,8 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     const QString scorersLeft = bibsOf(left, [&](const Entrant& rider) { return hasSprints && rider.puntos != 0; });
     const QString open = openSprints(sprints);
     const QString withGap = sprintsWithGap(sprints);
+    const QString unpaired
+        = discipline == Name::madison ? platform::textsOf(racedata::unpairedBibs(entrants)).join(", ") : QString();
     const QString putRight = discipline == Name::sprint ? timesPutRight(race, event, finishers) : QString();
 
     const struct {
@@ -286,6 +290,7 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
             text::leftInElimination.with(event.titol, bibsOf(left))},
         {!putRight.isEmpty(), putRight},
         {!withGap.isEmpty(), text::sprintsHaveGaps.with(event.titol, withGap)},
+        {!unpaired.isEmpty(), QString("%1: %2 %3").arg(event.titol, text::dorsalsSenseParella, unpaired)},
     };
     for (const auto& fault : faults)
         if (fault.isSo)

@@ -35,7 +35,8 @@ bool lacksTime(const racedata::Entrant& finisher, const racedata::Discipline& di
 /// not all who scored in them, some of these were not entered or lack a rider ahead of others, somebody is left in an
 /// elimination, whose winner is entered last, the lost laps are those that were ridden, or bibs, a finisher has no time
 /// where times decide, a dead heat is marked at one rider only, or is not marked though the times are the same, rounds
-/// of a tournament are open, the 200 m that have seeded a sprint were put right since.
+/// of a tournament are open, the 200 m that have seeded a sprint were put right since, or a bib of a Madison is no
+/// pair's.
 QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.

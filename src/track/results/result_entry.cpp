@@ -315,8 +315,11 @@ void ResultEntry::beginNext(const QString& bib)
 
 bool ResultEntry::isTypedForHisTime(const Entrant& rider) const
 {
+    // What came behind a refused bib is somebody else's.
+    const bool wasHisTimeRefused
+        = refusals_->has(rider.dorsal, int(ResultPart::time)) && !refusals_->has(rider.dorsal, int(ResultPart::bib));
     return rider.hasResult() && asks(ResultPart::time)
-        && (lacksTime(rider, book_.meeting().discipline()) || refusals_->has(rider.dorsal, int(ResultPart::time)));
+        && (lacksTime(rider, book_.meeting().discipline()) || wasHisTimeRefused);
 }
 
 void ResultEntry::entraDorsal(const QString& typed)

@@ -621,6 +621,9 @@ TEST_F(Results, ASlipCostsNobodyElseHisResult)
         {"and he was lapped", "Scratch_1", "1 001000 - 2 - 001001 1 3 - -", "1 00:10:00 0, 2 00:10:00 1, 3 00:10:00 0",
             {aboutTime(2, text::timeOfNobody, "001001")}},
         {"and typed again", "Kilometre_1", "1 000106 2 - 000105 2 000105", "1 00:01:06 0, 2 00:01:05 0", {}},
+        {"misread bib, typed again with its time", "Kilometre_1", "1 000106 2 000107 1 000108 1 000108",
+            "1 00:01:06 0, 2 00:01:07 0",
+            {text::aboutBib.with(1, text::riderHasHisResult), aboutTime(1, text::timeOfNobody, "000108")}},
         {"bib struck twice", "Kilometre_1", "1 1 000106", "1 00:01:06 0", {}},
         {"Enter left out", "Scratch_1", "1 001000 4 - - 2 - -", "1 00:10:00 4, 2 00:10:00 0",
             {aboutTime(1, text::bibAmongNumbers, "4")}},
@@ -900,6 +903,16 @@ TEST_F(Results, AFinisherWithoutATimeIsNamedWhereTimesDecideUntilHeHasOne)
     entry_->cancel();
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), text::finishersWithoutTime.with("Kilometre_1", "1"));
     strike("1 000106000");
+    EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
+}
+
+TEST_F(Results, TheBibsOfAMadisonAreNamedUntilEachIsThatOfAPair)
+{
+    open({"Madison_1"});
+    run("UPDATE Madison_1 SET dorsal=1 WHERE id=2");
+    EXPECT_EQ(
+        whatIsMissing(*race_, meeting_->event()), QString("Madison_1: %1 3, 4, 5").arg(text::dorsalsSenseParella));
+    run("UPDATE Madison_1 SET dorsal=iif(id=5,0,(id+1)/2)"); // 0 for who has none yet
     EXPECT_EQ(whatIsMissing(*race_, meeting_->event()), QString());
 }
 
