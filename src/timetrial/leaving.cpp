@@ -59,19 +59,24 @@ void numberArrivals(const std::vector<Starter*>& riders)
             rider->arribada += place <= rider->arribada;
 }
 
-/// The track's windows read a time with its thousandths from one text, and list the riders as they started. Who has a
-/// time but no arrival was entered in one of them, and keeps his place there.
+/// The track's windows read a time with its thousandths from one text. Who has a place there keeps it, and so a dead
+/// heat stays one; behind him the others are listed as they started.
 void handOverToTrack(Starters& starters, const TimedEvent& event)
 {
+    int last = 0;
+    for (const Starter& starter : starters)
+        last = std::max(last, starter.arribada);
     for (Starter& starter : starters) {
         const bool hasRounds = event.hasOnlyStartOrder() && !event.isPursuit();
         if (hasRounds && starter.retirat == racedata::Status::arrived)
             continue; // a draw must not part those whom a keirin has left level
         const auto time = starter.time({});
-        if (event.hasOnlyStartOrder() || (time && starter.arrival({})))
+        if (event.hasOnlyStartOrder())
             starter.arribada = starter.orden;
         else if (!time)
             starter.arribada = 0;
+        else if (starter.arribada == 0 && starter.arrival({}))
+            starter.arribada = last + starter.orden;
         // A new draw has taken the times away; a look at the start order must not.
         if (event.isPursuit() && !time)
             starter.temps = racedata::noTrackTime;

@@ -1006,6 +1006,23 @@ TEST_F(Timing, ResultsThatWereTypedOnTheTrackStayWhenItsTimingWindowIsOnlyLooked
     }
 }
 
+TEST_F(Timing, ADeadHeatOnTheTrackStaysOneWhenMoreRidersAreTimed)
+{
+    const TimedEvent event = makeTrackEvent(3, "Kilometre_1");
+    const auto timed = [&](int dorsal, const char* time) {
+        open(event);
+        finish(dorsal, time);
+        handOverResults(*trial_, common::Job::none);
+        return stored("arribada", "Kilometre_1 ORDER BY dorsal");
+    };
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    timed(1, "00:01:05:250");
+    timed(2, "00:01:05:250");
+    sql("UPDATE Kilometre_1 SET arribada=1,exequoArr='*' WHERE dorsal<3");
+    EXPECT_EQ(timed(3, "00:01:05:250"), "1 1 2");
+}
+
 TEST_F(Timing, ALookAtTheStartOrderPartsNobodyWhomAKeirinHasLeftLevel)
 {
     const TimedEvent event = makeTrackEvent(3, "Keirin_1");
