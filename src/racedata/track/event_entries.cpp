@@ -16,6 +16,15 @@ namespace racedata {
 
 using platform::quotedName;
 
+namespace {
+
+Condition withResult()
+{
+    return {"(retirat=? OR puntos<>0 OR voltesG<>0 OR voltesP<>0)", {letterOf(Status::arrived)}};
+}
+
+}
+
 QString faultOfIdentity(const platform::Database& database, const QString& DNI)
 {
     if (DNI.trimmed().isEmpty())
@@ -35,8 +44,12 @@ bool buscaCorredorProva(const platform::Database& database, const QString& event
 
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI)
 {
-    const Condition hasOne{"(retirat=? OR puntos<>0 OR voltesG<>0 OR voltesP<>0)", {letterOf(Status::arrived)}};
-    return countRows(database, event, Condition{"DNI=?", {DNI}} && hasOne) > 0;
+    return countRows(database, event, Condition{"DNI=?", {DNI}} && withResult()) > 0;
+}
+
+bool hasResults(const platform::Database& database, const QString& event)
+{
+    return database.hasTable(event) && countRows(database, event, withResult()) > 0;
 }
 
 int insereixCorredorProva(platform::Transaction& transaction, const common::Race& meeting, const QString& event,

@@ -12,6 +12,8 @@ QString faultOfIdentity(const platform::Database& database, const QString& DNI);
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI);
 /// He is entered, and has been classified or will be.
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI);
+/// Somebody has. Nobody as long as the event has no table.
+bool hasResults(const platform::Database& database, const QString& event);
 
 /// Enters a rider who is not in the event yet, and answers his bib there: the one wanted or, when that is taken, the
 /// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity

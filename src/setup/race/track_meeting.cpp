@@ -34,7 +34,7 @@ void provideScale(const common::Race& race, const QString& event)
 {
     const QString path = race.file(event + ".pts");
     if (!platform::exists(path))
-        meetingScaleTask(race).llegeix().scale.write(path, Scale::Layout::plain);
+        meetingScale(race).write(path, Scale::Layout::plain);
 }
 
 }

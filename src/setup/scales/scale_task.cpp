@@ -7,9 +7,12 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/track/event_entries.h"
+#include "racedata/track/track_events.h"
 #include "setup/race/pass_orders.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
+#include "track/texts.h"
 
 #include <algorithm>
 
@@ -49,7 +52,10 @@ ScaleTask plainTask(const QString& path)
     task.mostValue = 99;
     task.sencers = true;
     task.llegeix = [path] { return sheetWith(scaleIn(path)); };
-    task.desa = [path](const ScaleSheet& sheet) { sheet.scale.write(path, Layout::plain); };
+    task.desa = [path](const ScaleSheet& sheet) {
+        sheet.scale.write(path, Layout::plain);
+        return QString();
+    };
     return task;
 }
 
@@ -79,6 +85,37 @@ QString meetingScaleFile(const common::Race& race)
     return trackScaleFile(scaleFolder(race));
 }
 
+/// Events that still have the former one get it too. Says who of them has results, and which events keep their own.
+QString storeMeetingScale(common::Race& race, const Scale& scale)
+{
+    const Scale former = meetingScale(race);
+    QStringList changed, withResults, others;
+    for (const racedata::TrackEvent& event : racedata::TrackEvents::read(race.folder()).proves) {
+        const QString file = event.clau + ".pts";
+        if (const Scale own = Scale::read(race.file(file)).value_or(former); own.places == former.places) {
+            changed.append(file);
+            if (racedata::hasResults(race.database(), event.clau))
+                withResults.append(event.titol);
+        } else if (own.places != scale.places) {
+            others.append(event.titol);
+        }
+    }
+    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+        platform::changeTogether(transaction, changed);
+        for (const QString& file : changed)
+            scale.write(race.file(file), Layout::plain);
+        scale.write(meetingScaleFile(race), Layout::plain); // last, as a challenge has it in its own folder
+    });
+    if (scale.places == former.places)
+        return {};
+    QStringList remarks;
+    if (!withResults.isEmpty())
+        remarks.append(text::resultsHaveNewPoints.with(withResults.join(", "), text::generalOfMeeting));
+    if (!others.isEmpty())
+        remarks.append(text::eventsKeepTheirScale.with(others.join(", "), text::scaleOfEvent));
+    return remarks.join("\n\n");
+}
+
 bool allScore(const common::Race& race)
 {
     return race.record().isChallenge() ? common::readSeriesRecord(race.folderAround()).puntuenInscrits == 1
@@ -105,6 +142,7 @@ ScaleTask recordedTask(const SharedRace& race, const QString& path, const QStrin
             remember(*race, sheet);
             sheet.scale.write(path, Layout::challenge); // last, as a series has it in its own folder
         });
+        return QString();
     };
     return task;
 }
@@ -174,6 +212,7 @@ ScaleTask raceScaleTask(const SharedRace& race, const SpecialScale& scale)
         common::PointsScale points;
         points.points.assign(sheet.scale.places.begin(), sheet.scale.places.end());
         changePasses(*race, [&](common::RegistreCursa& record) { record.*scale.camp = points.text(); });
+        return QString();
     };
     return task;
 }
@@ -187,11 +226,17 @@ QString trackScaleFile(const QString& folder)
     return scaleFileIn(folder, names);
 }
 
-ScaleTask meetingScaleTask(const common::Race& race)
+Scale meetingScale(const common::Race& race)
 {
-    ScaleTask task = trackTask(meetingScaleFile(race), {usualTrackScaleFile(race.installation())});
-    task.finestra = race.record().titolCursa;
+    return scaleInOneOf({meetingScaleFile(race), usualTrackScaleFile(race.installation())});
+}
+
+ScaleTask meetingScaleTask(const SharedRace& race)
+{
+    ScaleTask task = trackTask(meetingScaleFile(*race), {usualTrackScaleFile(race->installation())});
+    task.finestra = race->record().titolCursa;
     task.titol = text::provaDePista;
+    task.desa = [race](const ScaleSheet& sheet) { return storeMeetingScale(*race, sheet.scale); };
     return task;
 }
 
@@ -235,6 +280,7 @@ ScaleTask prizeTask(
             sheet.dietas.writeRiders(folder);
         if (teams)
             sheet.dietas.writeTeams(folder);
+        return QString();
     };
     return task;
 }

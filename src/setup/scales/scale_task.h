@@ -40,7 +40,7 @@ struct ScaleTask {
 
     std::function<ScaleSheet()> llegeix;
     std::function<ScaleSheet()> habitual; ///< the usual scale, where there is one
-    std::function<void(const ScaleSheet&)> desa;
+    std::function<QString(const ScaleSheet&)> desa; ///< answers what the operator should know of it
 };
 
 /// The usual scale of a special classification, for races to come.
@@ -53,8 +53,10 @@ using SharedRace = std::shared_ptr<common::Race>;
 /// The race's own scale of a special classification.
 ScaleTask raceScaleTask(const SharedRace& race, const SpecialScale& scale);
 
-/// The scale with which the events of this meeting begin; those of a challenge share it.
-ScaleTask meetingScaleTask(const common::Race& race);
+/// The scale of this meeting's events, but for those that have been given another; the meetings of a challenge share
+/// it.
+ScaleTask meetingScaleTask(const SharedRace& race);
+Scale meetingScale(const common::Race& race);
 /// That of one event, by its key.
 ScaleTask eventScaleTask(const common::Race& race, const QString& event, const QString& title);
 

@@ -1,10 +1,13 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/race/track_meeting.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/scales/scale_task.h"
+#include "setup/texts.h"
 #include "support/office.h"
+#include "track/texts.h"
 
 namespace setup {
 
@@ -119,13 +122,37 @@ TEST_F(PrizesTest, TheOtherEditionFindsTheScaleOfAMeeting)
     const SharedRace made = race(0);
     ScaleSheet sheet;
     sheet.scale.places = {50, 40};
-    meetingScaleTask(*made).desa(sheet);
+    meetingScaleTask(made).desa(sheet);
     platform::setLanguage(platform::Language::spanish);
     EXPECT_EQ(eventScaleTask(*made, "Madison_1", {}).llegeix(), sheet);
     sheet.scale.places = {30};
-    meetingScaleTask(*made).desa(sheet);
+    meetingScaleTask(made).desa(sheet);
     platform::setLanguage(platform::Language::catalan);
-    EXPECT_EQ(meetingScaleTask(*made).llegeix(), sheet) << "there is one for both";
+    EXPECT_EQ(meetingScaleTask(made).llegeix(), sheet) << "there is one for both";
+}
+
+TEST_F(PrizesTest, AMeetingsScaleReachesTheEventsThatHaveNoneOfTheirOwn)
+{
+    const SharedRace made = race(0);
+    gravaProvesPista(*made,
+        {{{racedata::TrackEvent::of("Scratch_1"), racedata::TrackEvent::of("Keirin_1"),
+            racedata::TrackEvent::of("Madison_1")}}});
+    const auto places = [&](const char* event) { return eventScaleTask(*made, event, {}).llegeix().scale.places; };
+    ScaleSheet sheet;
+    sheet.scale.places = {9};
+    eventScaleTask(*made, "Keirin_1", {}).desa(sheet);
+    made->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO Scratch_1 (dorsal,retirat) VALUES (1,'')");
+    });
+    sheet.scale.places = {50, 40};
+    const QStringList told = meetingScaleTask(made).desa(sheet).split("\n\n");
+    for (const char* event : {"Scratch_1", "Madison_1"})
+        EXPECT_EQ(places(event), sheet.scale.places) << event;
+    EXPECT_EQ(places("Keirin_1"), std::vector<double>{9});
+    EXPECT_EQ(told,
+        (QStringList{text::resultsHaveNewPoints.with("Scratch_1", text::generalOfMeeting),
+            text::eventsKeepTheirScale.with("Keirin_1", text::scaleOfEvent)}));
+    EXPECT_EQ(meetingScaleTask(made).desa(sheet), "") << "the same again";
 }
 
 TEST_F(PrizesTest, ASavedSetPaysAnotherRaceTheSame)

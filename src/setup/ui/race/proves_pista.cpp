@@ -6,6 +6,7 @@
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
+#include "racedata/track/event_entries.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
 #include "setup/ui/panels/panel.h"
@@ -115,7 +116,8 @@ void ProvesPista::addScoring(QBoxLayout* into)
     grid->addWidget(whoScores_, 0, 0);
     grid->addWidget(scale, 0, 1);
     grid->setColumnStretch(0, 1);
-    on(scale, &QPushButton::clicked, this, [this] { open(new Datos_Puntos(meetingScaleTask(race()), {}, this)); });
+    on(scale, &QPushButton::clicked, this,
+        [this] { open(new Datos_Puntos(meetingScaleTask(sharedRace()), {}, this)); });
 }
 
 void ProvesPista::addEvents(QBoxLayout* into)
@@ -237,10 +239,22 @@ TrackMeeting ProvesPista::entered()
     return {{events_.entries()}, counts(), whoScores_->chosen() == 1};
 }
 
+bool ProvesPista::agreesToLeave(const racedata::TrackEvents& held)
+{
+    QStringList leaving;
+    for (const racedata::TrackEvent& event : racedata::TrackEvents::read(race().folder()).proves)
+        if (std::ranges::find(held.proves, event.clau, &racedata::TrackEvent::clau) == held.proves.end()
+            && racedata::hasResults(race().database(), event.clau))
+            leaving.append(event.titol);
+    return leaving.isEmpty()
+        || platform::confirmsLoss(this, text::eventsWithResultsLeave, text::pruovesACellebrar,
+            text::eventsWithResultsLeave.with(leaving.join(", ")));
+}
+
 void ProvesPista::store()
 {
     const auto settled = takeCounts() ? toStore() : std::nullopt;
-    if (!settled)
+    if (!settled || !agreesToLeave(settled->events))
         return;
     gravaProvesPista(race(), *settled);
     closeStored();

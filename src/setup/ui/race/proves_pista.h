@@ -46,6 +46,8 @@ private:
     int currentEvent() const;
     void edit(int row);
     void change(const std::function<void(racedata::TrackEvent&)>& change);
+    /// Events that have results leave the meeting only when the operator wants them to.
+    bool agreesToLeave(const racedata::TrackEvents& held);
     void store();
 
     racedata::TrackEvents known_; ///< events taken away here come back as they were

@@ -210,10 +210,11 @@ void Datos_Puntos::store()
     const auto settled = toStore(text::scaleChangedElsewhere.with(text::restaurarAnterior));
     if (!settled)
         return;
-    if (!attempt([&] { task_.desa(*settled); }))
+    QString remark;
+    if (!attempt([&] { remark = task_.desa(*settled); }))
         return;
     accepted_ = settled;
-    closeStored();
+    closeStored(remark);
 }
 
 }

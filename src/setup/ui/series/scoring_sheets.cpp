@@ -148,7 +148,7 @@ void addTrackSheet(SeriesDesk& desk, QBoxLayout* column)
     grid->addWidget(desk.radio(trackOption(desk, Scoring::everybody, text::everybodyScores)), 0, 0);
     grid->addWidget(desk.radio(trackOption(desk, Scoring::unmarkedLeaveGaps, text::onlyMarkedRidersScore)), 1, 0);
     const Command points("Command5", text::puntsPerProvaPista,
-        [&desk] { platform::Window::open(new Datos_Puntos(meetingScaleTask(*desk.race), {}, &desk.window)); });
+        [&desk] { platform::Window::open(new Datos_Puntos(meetingScaleTask(desk.race), {}, &desk.window)); });
     grid->addWidget(desk.button(points), 0, 1);
     grid->addWidget(desk.button(desk.selection("Command6", Which::categories)), 1, 1);
 }

@@ -5,6 +5,7 @@
 #include "setup/scales/scale.h"
 #include "setup/texts.h"
 #include "setup/ui/side_window_fixture.h"
+#include "support/desk/clerk.h"
 
 #include <QCheckBox>
 #include <QLineEdit>
@@ -92,6 +93,25 @@ TEST_F(ProvesPistaTest, AMissingTableIsMadeAndOneWithRidersStays)
     untilGone();
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM Velocidad_1"), 1);
     EXPECT_TRUE(race_->database().hasTable("Velocidad_2"));
+}
+
+TEST_F(ProvesPistaTest, AnEventThatHasResultsLeavesTheMeetingOnlyWhenTheOperatorWantsItTo)
+{
+    const racedata::TrackEventCounts two{2};
+    gravaProvesPista(*race_, {racedata::TrackEvents().with(two), two});
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO Velocidad_2 (dorsal,retirat) VALUES (7,'')");
+    });
+    test::Clerk clerk;
+    QWidget& window = open();
+    test::click(window, "Command11(0)");
+    clerk.answers(text::eventsWithResultsLeave, platform::Answer::cancel);
+    test::click(window, "Command17");
+    EXPECT_EQ(keys().size(), 2);
+    clerk.answers(text::eventsWithResultsLeave, platform::Answer::ok);
+    test::click(window, "Command17");
+    untilGone();
+    EXPECT_EQ(keys(), QStringList("Velocidad_1"));
 }
 
 TEST_F(ProvesPistaTest, WhatAnotherComputerHasChangedIsNotPutBack)
