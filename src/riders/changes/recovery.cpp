@@ -8,6 +8,8 @@
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/ranking/sprints_by_race.h"
+#include "racedata/track/event_entries.h"
+#include "racedata/track/track_events.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 #include "setup/scales/special_scales.h"
@@ -54,6 +56,20 @@ QStringList missingInOtherStages(const common::Race& stage, const std::vector<Ri
     if (!missing.isEmpty())
         remarks.append(text::missingInOtherStages.with(missing.join("; ")));
     return remarks;
+}
+
+/// A deletion has taken them out of their events too, and no copy knows of these.
+QString missingInEvents(const common::Race& meeting, const std::vector<Rider>& returning)
+{
+    const QStringList events = racedata::eventTables(meeting);
+    std::vector<Rider> missing;
+    std::ranges::copy_if(returning, std::back_inserter(missing), [&](const Rider& rider) {
+        return std::ranges::none_of(events,
+            [&](const QString& event) { return racedata::buscaCorredorProva(meeting.database(), event, rider.DNI); });
+    });
+    return events.isEmpty() || missing.empty()
+        ? QString()
+        : text::missingInEvents.with(bibsOf(missing).join(", "), text::trackEntries);
 }
 
 }
@@ -117,6 +133,7 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });
     remarks += missingInOtherStages(race, returning);
+    remarks.append(missingInEvents(race, returning));
     remarks.removeAll({});
     return remarks.join(u'\n');
 }

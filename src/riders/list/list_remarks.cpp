@@ -5,6 +5,8 @@
 #include "racedata/backups.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
+#include "racedata/track/event_entries.h"
+#include "racedata/track/track_events.h"
 #include "riders/texts.h"
 #include "setup/race/pass_orders.h"
 
@@ -52,9 +54,15 @@ QStringList namesOf(const std::vector<Rider>& riders)
 
 QString resultsLost(const RiderTable& list, const std::vector<Rider>& riders)
 {
+    const QStringList events = list.isRace() ? racedata::eventTables(*list.race()) : QStringList();
+    const auto hasResult = [&](const Rider& rider) {
+        return events.isEmpty() ? racedata::isRanked(rider) : std::ranges::any_of(events, [&](const QString& event) {
+            return racedata::hasEventResult(list.database(), event, rider.DNI);
+        });
+    };
     std::vector<Rider> arrived;
     if (list.isRace())
-        std::ranges::copy_if(riders, std::back_inserter(arrived), racedata::isRanked);
+        std::ranges::copy_if(riders, std::back_inserter(arrived), hasResult);
     return arrived.empty() ? QString() : "\n\n" + text::deletionTakesResults + u'\n' + namesOf(arrived).join(u'\n');
 }
 
@@ -64,7 +72,8 @@ QString resultsLost(const RiderTable& list)
         return {};
     const platform::Database& race = list.database();
     const QString table = racedata::isEmptied(race) ? racedata::automaticBackup : list.name();
-    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "retirat"});
+    static const auto columns
+        = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "DNI", "retirat"});
     return resultsLost(list, racedata::readRows<Rider>(race, table, columns, " ORDER BY arribada,dorsal"));
 }
 

@@ -4,8 +4,12 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/track/points_rules.h"
+#include "riders/changes/list_changes.h"
+#include "riders/changes/recovery.h"
 #include "riders/changes/rider_events.h"
+#include "riders/list/list_remarks.h"
 #include "riders/other_stages.h"
+#include "riders/texts.h"
 #include "track/meeting_fixture.h"
 #include "track/results/result_book.h"
 #include "track/tournament/tournament_files.h"
@@ -268,6 +272,24 @@ TEST_F(Entries, WhoIsForgottenIsLevelWithMostWhereLapsComeFirstAndKeepsHisPoints
             EXPECT_EQ(stored("voltes,voltesP,voltesG", event + " WHERE DNI=" + identityOf(7)), newcomer);
         }
     }
+}
+
+TEST_F(Entries, WhoeverDeletesARiderOrBringsHimBackIsToldWhatBecomesOfHisResults)
+{
+    hold({"Scratch_1", "Scratch_2"});
+    finish("Scratch_2", {8});
+    run("UPDATE master SET retirat=''"); // a general has counted them all
+    const riders::RiderTable list(race_);
+    run("CREATE TABLE copia AS SELECT * FROM master");
+    const auto both = racedata::readRows<racedata::Rider>(
+        race_->database(), "master", racedata::allColumns<racedata::Rider>(), " WHERE dorsal>7");
+    const QStringList lost = riders::resultsLost(list, both).split(u'\n', Qt::SkipEmptyParts);
+    ASSERT_EQ(lost.size(), 2);
+    EXPECT_EQ(lost[0], text::deletionTakesResults);
+    EXPECT_TRUE(lost[1].startsWith("8 "));
+    riders::esborraCorredors(list, both);
+    EXPECT_TRUE(
+        riders::recuperaCopiaSeguretat(list, "copia").contains(text::missingInEvents.with("8, 9", text::trackEntries)));
 }
 
 TEST_F(Entries, FromTheRiderListAnUnreadEventIsLeftAlone)
