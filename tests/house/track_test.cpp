@@ -1,3 +1,4 @@
+#include "common/race/race.h"
 #include "house/walk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -155,6 +156,14 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     EXPECT_TRUE(test::control<QLabel>(opened("FormClassificacions"), "bandDetail")
                     .text()
                     .endsWith(" - TODOS: Velocidad_1, Puntuacion_1, Scratch_1"));
+
+    const QString& meetings = installation_->folders().pista;
+    common::Race elsewhere(*installation_, platform::joined(meetings, platform::folderNames(meetings).first()));
+    elsewhere.store({},
+        [](platform::Transaction& transaction) { transaction.run("UPDATE Scratch_1 SET retirat='R' WHERE dorsal=4"); });
+    const auto& note = test::control<QLabel>(opened("FormClassificacions"), "bandNote");
+    test::waitUntil([&] { return !note.text().isEmpty(); });
+    EXPECT_FALSE(note.text().isEmpty()) << "they lack what another computer has put right";
     click(opened("FormClassificacions"), "Command2(4)");
     endTheProgram();
 }

@@ -1,3 +1,4 @@
+#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
@@ -178,6 +179,9 @@ void remarkOnRidersWithoutFinish(Work& work)
 
 void remarkOnRidersLeftOut(Work& work)
 {
+    // Whoever has ridden has a place in a track meeting, unless only marked riders score.
+    if (!work.settings.countedEvents.isEmpty() && std::ranges::none_of(work.riders.all(), racedata::isRanked))
+        return work.remarks.append(text::nobodyIsMarked);
     remarkOnRidersWithoutFinish(work);
     std::set<int> inNoRace;
     for (const Rider& rider : work.riders.all())

@@ -45,10 +45,10 @@ QStringList raceTips()
 }
 
 FormClassificacions::FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
-    QWidget* opener, Opens opens, std::function<void()> prepare)
+    QWidget* opener, Opens opens, Sources sources)
     : JobWindow("FormClassificacions", std::move(race), std::move(closed), opener)
     , opens_(opens)
-    , prepare_(std::move(prepare))
+    , sources_(std::move(sources))
     , grids_(new ResultGrids(this->race().installation(), [this](const racedata::Rider& rider) { openRider(rider); }))
     , raceButtons_(new common::RaceButtons("Command5"))
     , categoryBox_(new platform::ChoiceBox("Combo1"))
@@ -105,9 +105,9 @@ void FormClassificacions::scoreAndClassify()
 
 void FormClassificacions::fetchResults(Opens how, int number)
 {
-    if (prepare_ && how == Opens::classifying) {
+    if (sources_.bringIn && how == Opens::classifying) {
         const QScopedValueRollback own(settling_, true);
-        prepare_();
+        sources_.bringIn();
     }
     options_.race = number;
     auto results = std::make_shared<EventResults>(race(), options_);
@@ -128,7 +128,7 @@ void FormClassificacions::fetchResults(Opens how, int number)
             take(results, number);
             // Something may have been stored since, or meanwhile by another computer.
             if (how == Opens::classifying || !provisional_)
-                markAsOld(results->areOld(race(), shown_->race().race));
+                markAsOld(haveChanged(shown_->race().race));
         });
 }
 
@@ -163,10 +163,15 @@ void FormClassificacions::refresh(common::Changes what)
     if (settling_ || !shown_ || areOld_ || !(what & (Change::riders | Change::finishes | Change::settings)))
         return;
     if (haveSettingsChanged(settings_, race().record()) || setup::categorySelection(race()) != selection_
-        || shown_->results().areOld(race(), shown_->race().race)) {
+        || haveChanged(shown_->race().race)) {
         markAsOld(true);
         say(text::resultsAreOld);
     }
+}
+
+bool FormClassificacions::haveChanged(int race) const
+{
+    return (sources_.haveChanged && sources_.haveChanged()) || shown_->results().areOld(this->race(), race);
 }
 
 void FormClassificacions::markAsOld(bool old)
@@ -180,7 +185,7 @@ bool FormClassificacions::mayGoOut(QWidget* inFront, Races races)
     // Nobody tells of prizes and of the categories to classify, which are files.
     if (!provisional_)
         refresh(Change::settings);
-    const bool areOld = areOld_ || (races == Races::all && !provisional_ && shown_->results().areOld(race()));
+    const bool areOld = areOld_ || (races == Races::all && !provisional_ && haveChanged());
     return !areOld || platform::confirmsLoss(inFront, text::listOldResults);
 }
 

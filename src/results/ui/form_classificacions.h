@@ -24,9 +24,13 @@ public:
         classifying,
         asStored, ///< to look at what was classified before: nothing is ranked or written
     };
-    /// `prepare` is called before each run: it brings up to date what the race is classified by.
+    /// What the race is classified by may come from elsewhere, such as the events of a track meeting.
+    struct Sources {
+        std::function<void()> bringIn; ///< before each run
+        std::function<bool()> haveChanged; ///< so that somebody would get another result
+    };
     FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
-        Opens opens = Opens::classifying, std::function<void()> prepare = {});
+        Opens opens = Opens::classifying, Sources sources = {});
 
 protected:
     void refresh(common::Changes what) override;
@@ -52,6 +56,8 @@ private:
     /// The reports that all races of an event share are then those of this race.
     void fetchResults(Opens how, int number);
     void take(const std::shared_ptr<EventResults>& results, int number);
+    /// With the number of a race only what its lists show counts.
+    bool haveChanged(int race = 0) const;
     /// Said in the band until the race has been classified again.
     void markAsOld(bool old);
     enum class Races { shown, all };
@@ -73,7 +79,7 @@ private:
     void send(const ReportEntry& entry, printing::Output output);
 
     const Opens opens_;
-    const std::function<void()> prepare_;
+    const Sources sources_;
     bool started_ = false;
     bool settling_ = false; ///< the changes that the race tells of come from this window's own run
     bool provisional_ = false;

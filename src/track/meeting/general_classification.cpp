@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace track {
 
@@ -17,15 +18,52 @@ namespace {
 const QString clearedFile = "Borrados_Pista.dat"; ///< the groups whose points were cleared by hand, a line each
 constexpr int countedPlaces = 50;
 
-/// `change(riders, transaction)` keeps the order of the riders.
+/// The registration list of a meeting and the events that were asked for. What is worked out from them stands here
+/// until it is stored.
+class MeetingRows {
+public:
+    explicit MeetingRows(const platform::Database& database)
+        : riders(racedata::readRows<Standing>(database, tables::riders))
+        , database_(database)
+        , ridersBefore_(riders)
+    {
+    }
+
+    Standings riders; ///< they keep their order
+
+    Entrants& event(const QString& key)
+    {
+        const auto [event, isNew] = events_.try_emplace(key);
+        if (isNew)
+            event->second.now = event->second.before = racedata::readEntrants(database_, key);
+        return event->second.now;
+    }
+    void store(platform::Transaction& transaction) const
+    {
+        racedata::changeRows(transaction, tables::riders, ridersBefore_, riders);
+        for (const auto& [key, event] : events_)
+            racedata::storeEntrants(transaction, key, event.before, event.now);
+    }
+
+private:
+    struct Event {
+        Entrants before;
+        Entrants now;
+    };
+
+    const platform::Database& database_;
+    const Standings ridersBefore_;
+    std::map<QString, Event> events_;
+};
+
+/// `change(rows, transaction)`
 template <class Change>
 void changeStandings(common::Race& race, Change change)
 {
     race.store(common::Change::places, [&](platform::Transaction& transaction) {
-        const Standings before = racedata::readRows<Standing>(transaction, tables::riders);
-        Standings after = before;
-        change(after, transaction);
-        racedata::changeRows(transaction, tables::riders, before, after);
+        MeetingRows rows(transaction);
+        change(rows, transaction);
+        rows.store(transaction);
     });
 }
 
@@ -78,8 +116,8 @@ bool acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tal
 
 /// Classifies and scores the events of the group anew, and adds them up in the tally. Gives the keys of those that have
 /// results.
-QStringList sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, const Scorers& scorers,
-    const Group& group, platform::Transaction& transaction)
+QStringList sumaProves(const Meeting& meeting, MeetingRows& rows, Standings& riders, const Tally& tally,
+    const Scorers& scorers, const Group& group)
 {
     QHash<QString, Standing*> byIdentity;
     for (Standing& rider : riders) {
@@ -89,12 +127,10 @@ QStringList sumaProves(const Meeting& meeting, Standings& riders, const Tally& t
     }
     QStringList counted;
     for (const TrackEvent& event : meeting.events())
-        if (group.scoresIn(event))
-            racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
-                if (acumulaPuntsProva(
-                        byIdentity, tally, entrants, EventRules::of(meeting.race(), event), group, scorers))
-                    counted.append(event.clau);
-            });
+        if (group.scoresIn(event)
+            && acumulaPuntsProva(
+                byIdentity, tally, rows.event(event.clau), EventRules::of(meeting.race(), event), group, scorers))
+            counted.append(event.clau);
     return counted;
 }
 
@@ -133,17 +169,86 @@ void noteCleared(platform::Transaction& transaction, const common::Race& race, c
     platform::writeLines(race.file(clearedFile), words);
 }
 
+Standings countGroup(const Meeting& meeting, MeetingRows& rows, const Group& group, const Scorers& scorers)
+{
+    sumaProves(meeting, rows, rows.riders, group, scorers, group);
+    for (Standing& rider : rows.riders)
+        rider.retirat = racedata::Status::arrived;
+    return rank(rows.riders, group, scorers);
+}
+
+GeneralTotal countTotal(const Meeting& meeting, MeetingRows& rows, const Scorers& scorers)
+{
+    GeneralTotal total;
+    const QStringList cleared = clearedGroups(meeting.race());
+    QStringList counted;
+    for (const Group& group : groups()) {
+        const QStringList ofGroup = sumaProves(meeting, rows, rows.riders, group, scorers, group);
+        if (cleared.contains(group.word()) && hasPoints(rows.riders, group)) {
+            clearPoints(rows.riders, group);
+            total.cleared.push_back(&group);
+        } else {
+            counted += ofGroup;
+        }
+    }
+    for (Standing& rider : rows.riders) {
+        rider.puntsChallenge = 0;
+        rider.llocsChallenge = racedata::noPlaces(countedPlaces);
+        for (const Group& group : groups()) {
+            rider.puntsChallenge += rider.*group.points;
+            for (int place = 1; place <= countedPlaces; ++place)
+                racedata::countPlace(rider.llocsChallenge, place, racedata::timesPlaced(rider.*group.places, place));
+        }
+    }
+    total.ranked = rank(rows.riders, generalTotal(), scorers);
+    for (const TrackEvent& event : meeting.events())
+        if (counted.count(event.clau) > 1)
+            total.repeated.append(event.titol.trimmed());
+    return total;
+}
+
+void countMeeting(const Meeting& meeting, MeetingRows& rows)
+{
+    const Scorers scorers = Scorers::of(meeting.race());
+    Standings& riders = rows.riders;
+    for (Standing& rider : riders) {
+        rider.retirat = racedata::Status::notArrived;
+        rider.clasificacio = rider.clasChallenge = rider.puntos = 0;
+        rider.puntsChallenge = 0;
+    }
+    if (std::ranges::none_of(riders, [&](const Standing& rider) { return scorers.admits(rider.copa); }))
+        return; // without points the countback alone would rank them
+    int ahead = 0;
+    for (const Group& group : groups()) {
+        // Whoever has ridden in events of an earlier group too has his place.
+        const auto isOfThis = [&](const TrackEvent& event) { return firstGroupOf(event) == &group; };
+        if (std::ranges::none_of(meeting.events(), isOfThis))
+            continue;
+        Standings inGroup = riders;
+        sumaProves(meeting, rows, inGroup, generalTotal(), scorers, group);
+        std::vector<Standing*> classified;
+        for (size_t i = 0; i < riders.size(); ++i)
+            if (!hasRidden(riders[i]) && hasRidden(inGroup[i])) {
+                riders[i] = inGroup[i];
+                classified.push_back(&riders[i]);
+            }
+        posaLlocs(classified, generalTotal(), ahead);
+        ahead += int(classified.size());
+    }
+    for (Standing& rider : riders) {
+        rider.clasChallenge = rider.clasificacio;
+        rider.puntos = int(std::lround(rider.puntsChallenge));
+    }
+}
+
 }
 
 Standings classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers)
 {
     Standings shown;
-    changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        sumaProves(meeting, riders, group, scorers, group, transaction);
-        for (Standing& rider : riders)
-            rider.retirat = racedata::Status::arrived;
+    changeStandings(meeting.race(), [&](MeetingRows& rows, platform::Transaction& transaction) {
+        shown = countGroup(meeting, rows, group, scorers);
         noteCleared(transaction, meeting.race(), group, false);
-        shown = rank(riders, group, scorers);
     });
     return shown;
 }
@@ -151,73 +256,35 @@ Standings classificaGrup(const Meeting& meeting, const Group& group, const Score
 GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
 {
     GeneralTotal total;
-    const QStringList cleared = clearedGroups(meeting.race());
-    QStringList counted;
-    changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        for (const Group& group : groups()) {
-            const QStringList ofGroup = sumaProves(meeting, riders, group, scorers, group, transaction);
-            if (cleared.contains(group.word()) && hasPoints(riders, group)) {
-                clearPoints(riders, group);
-                total.cleared.push_back(&group);
-            } else {
-                counted += ofGroup;
-            }
-        }
-        for (Standing& rider : riders) {
-            rider.puntsChallenge = 0;
-            rider.llocsChallenge = racedata::noPlaces(countedPlaces);
-            for (const Group& group : groups()) {
-                rider.puntsChallenge += rider.*group.points;
-                for (int place = 1; place <= countedPlaces; ++place)
-                    racedata::countPlace(
-                        rider.llocsChallenge, place, racedata::timesPlaced(rider.*group.places, place));
-            }
-        }
-        total.ranked = rank(riders, generalTotal(), scorers);
-    });
-    for (const TrackEvent& event : meeting.events())
-        if (counted.count(event.clau) > 1)
-            total.repeated.append(event.titol.trimmed());
+    changeStandings(
+        meeting.race(), [&](MeetingRows& rows, platform::Transaction&) { total = countTotal(meeting, rows, scorers); });
     return total;
+}
+
+Standings generalAsItStands(const Meeting& meeting, const Group* group, const Scorers& scorers)
+{
+    MeetingRows rows(meeting.race().database());
+    return group ? countGroup(meeting, rows, *group, scorers) : countTotal(meeting, rows, scorers).ranked;
 }
 
 void classifyMeeting(const Meeting& meeting)
 {
-    const Scorers scorers = Scorers::of(meeting.race());
-    changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        for (Standing& rider : riders) {
-            rider.retirat = racedata::Status::notArrived;
-            rider.clasificacio = rider.clasChallenge = rider.puntos = 0;
-            rider.puntsChallenge = 0;
-        }
-        int ahead = 0;
-        for (const Group& group : groups()) {
-            // Whoever has ridden in events of an earlier group too has his place.
-            const auto isOfThis = [&](const TrackEvent& event) { return firstGroupOf(event) == &group; };
-            if (std::ranges::none_of(meeting.events(), isOfThis))
-                continue;
-            Standings inGroup = riders;
-            sumaProves(meeting, inGroup, generalTotal(), scorers, group, transaction);
-            std::vector<Standing*> classified;
-            for (size_t i = 0; i < riders.size(); ++i)
-                if (!hasRidden(riders[i]) && hasRidden(inGroup[i])) {
-                    riders[i] = inGroup[i];
-                    classified.push_back(&riders[i]);
-                }
-            posaLlocs(classified, generalTotal(), ahead);
-            ahead += int(classified.size());
-        }
-        for (Standing& rider : riders) {
-            rider.clasChallenge = rider.clasificacio;
-            rider.puntos = int(std::lround(rider.puntsChallenge));
-        }
-    });
+    changeStandings(meeting.race(), [&](MeetingRows& rows, platform::Transaction&) { countMeeting(meeting, rows); });
+}
+
+bool isMeetingClassified(const Meeting& meeting)
+{
+    MeetingRows rows(meeting.race().database());
+    const Standings stored = rows.riders;
+    countMeeting(meeting, rows);
+    const auto result = [](const Standing& rider) { return std::pair(rider.clasChallenge, rider.puntos); };
+    return std::ranges::equal(stored, rows.riders, {}, result, result);
 }
 
 void esborraPuntsGrup(common::Race& race, const Group& group)
 {
-    changeStandings(race, [&](Standings& riders, platform::Transaction& transaction) {
-        clearPoints(riders, group);
+    changeStandings(race, [&](MeetingRows& rows, platform::Transaction& transaction) {
+        clearPoints(rows.riders, group);
         noteCleared(transaction, race, group, true);
     });
 }
@@ -226,8 +293,8 @@ Standings classificaReunio(
     common::Race& race, const Tally& tally, const Scorers& scorers, const common::CategorySet& categories)
 {
     Standings shown;
-    changeStandings(
-        race, [&](Standings& riders, platform::Transaction&) { shown = rank(riders, tally, scorers, categories); });
+    changeStandings(race,
+        [&](MeetingRows& rows, platform::Transaction&) { shown = rank(rows.riders, tally, scorers, categories); });
     return shown;
 }
 

@@ -18,10 +18,14 @@ struct GeneralTotal {
 };
 /// Computes the four groups anew, adds them up, and ranks likewise.
 GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers);
+/// Either of them, the total without a group, as it would be now. Nothing is stored.
+Standings generalAsItStands(const Meeting& meeting, const Group* group, const Scorers& scorers);
 /// The whole meeting, as the race that it is for the results desk and for a series, whatever groups were looked at
 /// before. It begins with the first group that has events, as its own general classification ranks it. Who has ridden
 /// in none of these follows with the points of the next group: women with events of their own, say.
 void classifyMeeting(const Meeting& meeting);
+/// That would give nobody another place or other points.
+bool isMeetingClassified(const Meeting& meeting);
 /// The counts of places stay.
 void esborraPuntsGrup(common::Race& race, const Group& group);
 

@@ -26,7 +26,9 @@ std::vector<Command> reportMenus(
         std::vector<Command> commands;
         for (const ReportEntry& entry : entries) {
             const Command command(indexed(way.name + u'1', int(commands.size())), entry.caption(way.output),
-                [&window, &folders, output = way.output, make = entry.make] {
+                [&window, &folders, output = way.output, make = entry.make, mayGoOut = entry.mayGoOut] {
+                    if (mayGoOut && !mayGoOut())
+                        return;
                     const Report report = make();
                     report.write(folders);
                     printing::sendListing(&window, output, report.listing);

@@ -9,6 +9,7 @@ struct ReportEntry {
     std::function<QString(printing::Output)> caption;
     std::function<Report()> make;
     platform::Command::Condition isShown = {};
+    std::function<bool()> mayGoOut = {}; ///< asked before
 };
 
 /// "subimp", "subedit" and "subW", each with all entries.

@@ -1,6 +1,8 @@
 #include "track/meeting/general_classification.h"
 
+#include "challenge/texts.h"
 #include "platform/failure.h"
+#include "results/run/classification_run.h"
 #include "track/meeting_fixture.h"
 #include "track/results/result_book.h"
 
@@ -109,14 +111,33 @@ TEST_F(GeneralClassification, TheWholeMeetingHasTheWinnerOfItsFirstGroupAndBehin
             "1 1 10, 2 2 6, 3 3 3, 4 4 6, 6 5 3");
         classificaGrup(Meeting(race_), seen, {});
         sumaPuntsPista(Meeting(race_), {});
+        EXPECT_TRUE(isMeetingClassified(Meeting(race_)));
     }
     EXPECT_EQ(racedata::countedEvents(*race_), (QStringList{"TODOS: Scratch_1", "VELOCISTAS: Velocidad_1"}));
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
+    EXPECT_FALSE(isMeetingClassified(Meeting(race_)));
     classifyMeeting(Meeting(race_));
     EXPECT_EQ(
         stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio"), "1 10, 2 6, 3 3, 6 10, 4 6");
     run("DELETE FROM Velocidad_1 WHERE dorsal>2");
     EXPECT_EQ(racedata::countedEvents(*race_), QStringList{"TODOS: Scratch_1"}) << "its only rider has ridden there";
+}
+
+TEST_F(GeneralClassification, WhereOnlyMarkedRidersScoreTheWholeMeetingRanksNobodyUntilOneIs)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2, 3, 4, 5, 6});
+    race_->changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
+    const auto classified = [&] {
+        classifyMeeting(Meeting(race_));
+        return stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio");
+    };
+    EXPECT_EQ(classified(), "") << "nobody is marked";
+    results::ClassificationRun desk(*race_);
+    race_->store(common::Change::places, [&](platform::Transaction& transaction) { desk.classify(transaction); });
+    EXPECT_EQ(desk.remarks(), QStringList(text::nobodyIsMarked));
+    run("UPDATE master SET copa='*' WHERE dorsal=2");
+    EXPECT_EQ(classified(), "2 10, 1 0, 3 0, 4 0, 5 0, 6 0");
 }
 
 TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)

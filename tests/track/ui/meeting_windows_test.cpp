@@ -1,3 +1,4 @@
+#include "challenge/texts.h"
 #include "common/texts.h"
 #include "printing/texts.h"
 #include "racedata/ranking/sprint_file.h"
@@ -337,6 +338,51 @@ TEST_F(MeetingWindows, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)
     EXPECT_TRUE(hasRows("Option3(0)", 9));
     test::waitUntil([&] { return !window.said().isEmpty(); });
     EXPECT_EQ(window.said(), text::eventsCountForEachGroup.with("Scratch_1"));
+}
+
+TEST_F(MeetingWindows, AnEmptyGeneralSaysThatNobodyIsMarked)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2, 3});
+    race_->changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    click(window, "Command5(3)");
+    click(test::opened("Frame6"), "Command16");
+    test::waitUntil([&] { return !window.said().isEmpty(); });
+    EXPECT_EQ(window.said(), text::nobodyIsMarked);
+}
+
+TEST_F(MeetingWindows, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOperatorWantsItSo)
+{
+    hold({"Scratch_1", "Keirin_1"});
+    finish("Scratch_1", {1, 2, 3});
+    finish("Keirin_1", {4, 5, 6});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    common::Race other(installation(), race_->folder());
+    const auto otherStores = [&](const char* statement) {
+        other.store({}, [&](platform::Transaction& transaction) { transaction.run(statement); });
+        race_->lookForForeignChanges();
+        return !control<QLabel>(window, "bandNote").text().isEmpty();
+    };
+    for (const char* group : {"Option3(0)", "Option3(1)"}) {
+        SCOPED_TRACE(group);
+        click(window, "Command5(3)");
+        control<QAbstractButton>(test::opened("Frame6"), group).setChecked(true);
+        click(test::opened("Frame6"), "Command16");
+        test::waitUntil([&] {
+            return control<platform::Grid>(window, "DataGrid2").isVisible()
+                && control<QLabel>(window, "bandNote").text().isEmpty();
+        });
+        EXPECT_FALSE(otherStores("UPDATE master SET puntsFondo=7,clasificacio=9,eMail='a@b.cat'"))
+            << "somebody looks at another general";
+        EXPECT_TRUE(otherStores("UPDATE Scratch_1 SET arribada=10-arribada"));
+        clerk_.answers(text::listOldResults, platform::Answer::cancel);
+        test::command(window, "subimp1(0)");
+    }
+    click(window, "Command5(2)");
+    EXPECT_FALSE(otherStores("UPDATE Scratch_1 SET arribada=10-arribada")) << "an event is shown as it is";
 }
 
 TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)

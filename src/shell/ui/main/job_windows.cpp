@@ -30,19 +30,20 @@ using common::Job;
 namespace {
 
 /// What a track meeting is classified by comes from its events, and that of a lap race from its laps.
-std::function<void()> sourcesOf(const std::shared_ptr<common::Race>& race)
+results::FormClassificacions::Sources sourcesOf(const std::shared_ptr<common::Race>& race)
 {
     if (race->isTrackMeeting())
-        return [race] { track::classifyMeeting(track::Meeting(race)); };
-    return [race] { mtb::followLaterChanges(*race); };
+        return {[race] { track::classifyMeeting(track::Meeting(race)); },
+            [race] { return !track::isMeetingClassified(track::Meeting(race)); }};
+    return {[race] { mtb::followLaterChanges(*race); }, {}};
 }
 
 template <results::FormClassificacions::Opens opens>
 common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     const common::Handover&)
 {
-    const auto prepare = sourcesOf(race);
-    return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens, prepare);
+    auto sources = sourcesOf(race);
+    return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens, std::move(sources));
 }
 
 /// What is corrected at the finish changes the live page as if the window that times the race had made it anew.

@@ -1,5 +1,6 @@
 #include "track/ui/results/form_pista_entrada.h"
 
+#include "challenge/texts.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
@@ -122,6 +123,8 @@ void FormPistaEntrada::showGeneral(const Group* group)
         if (!total.repeated.isEmpty())
             remarks.append(text::eventsCountForEachGroup.with(total.repeated.join(", ")));
     }
+    if (book_.scorers().onlyCupRiders && general_->count() == 0)
+        remarks.append(text::nobodyIsMarked);
     modeVista_ = group ? View::group : View::total;
     if (group)
         general_->choose(group->word()); // women may have ridden together with men
@@ -150,6 +153,7 @@ void FormPistaEntrada::takeView()
     side_->setVisible(showsEvent());
     general_->setVisible(!showsEvent());
     displayCount();
+    markAsOld(false);
     if (enters)
         boxes_->display();
     else if (showsEvent())
@@ -159,11 +163,37 @@ void FormPistaEntrada::takeView()
     commands().refresh();
 }
 
-void FormPistaEntrada::refresh(common::Changes)
+void FormPistaEntrada::refresh(common::Changes what)
 {
+    using common::Change;
     book_.read();
     displayRows();
     screens_.resultEntered();
+    if (what & (Change::riders | Change::finishes | Change::settings))
+        checkGeneral();
+}
+
+void FormPistaEntrada::checkGeneral()
+{
+    if (showsEvent() || isGeneralOld_)
+        return;
+    const Group* group = modeVista_ == View::group ? &book_.group() : nullptr;
+    if (general_->isOutdatedBy(generalAsItStands(meeting_, group, book_.scorers()))) {
+        markAsOld(true);
+        say(text::resultsAreOld);
+    }
+}
+
+void FormPistaEntrada::markAsOld(bool old)
+{
+    isGeneralOld_ = old;
+    setBandNote(old ? QString(text::resultsAreOld).replace(". ", ".\n") : QString());
+}
+
+bool FormPistaEntrada::mayGoOut()
+{
+    checkGeneral(); // nobody tells of scales and tie-breaks, which are files
+    return !isGeneralOld_ || platform::confirmsLoss(this, text::listOldResults);
 }
 
 /// A new finisher becomes the current row; otherwise the rider stays it, or his row where he has gone.

@@ -54,6 +54,12 @@ private:
     void decideBy(const racedata::PointsRules& rules);
     void showGeneral(const Group* group);
     void takeView();
+    /// Whether somebody has changed since what the general is made from.
+    void checkGeneral();
+    /// Said in the band until the general is worked out again.
+    void markAsOld(bool old);
+    /// An old general goes on paper only when the operator wants it so.
+    bool mayGoOut();
     void displayRows();
     void displayCount();
     void displayEntry();
@@ -71,6 +77,7 @@ private:
     ResultBook book_{meeting_};
     ResultEntry entry_{book_};
     View modeVista_ = View::entry;
+    bool isGeneralOld_ = false;
     HandOver handOver_;
     screens::ScreenLink screens_;
 

@@ -126,11 +126,13 @@ void FormPistaEntrada::addMenus()
         {captionsOf(text::listOfAllEvents), all(Layout::normal), ofEvents},
         {captionsOf(text::listOfAllEventsUci), all(Layout::uci), ofEvents},
         {captionsOf(text::listOfMeeting), [this] { return meetingReport(meeting_); }, ofEvents}};
-    for (ReportEntry& list : lists)
+    for (ReportEntry& list : lists) {
         list.make = [this, make = std::move(list.make)] {
             boxes_->finishRider();
             return make();
         };
+        list.mayGoOut = [this] { return mayGoOut(); };
+    }
     std::vector<Command> menus = reportMenus(*this, race().installation().folders(), lists);
 
     std::vector<Command> options = {

@@ -6,6 +6,8 @@
 
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 namespace track {
 
 GeneralPanel::GeneralPanel(platform::Window& window, const ResultBook& book, std::function<void()> ranked)
@@ -37,11 +39,21 @@ GeneralPanel::GeneralPanel(platform::Window& window, const ResultBook& book, std
 void GeneralPanel::display(const Tally& tally, const Standings& ranked)
 {
     tally_ = &tally;
+    displayed_ = ranked;
     heading_->setText(tally.heading);
     categories_->setCurrentIndex(0);
     rows_.setColumns(generalColumns(tally));
     rows_.show(ranked);
     grid_->goTo(0);
+}
+
+bool GeneralPanel::isOutdatedBy(const Standings& ranked) const
+{
+    const auto shown = [this](const Standing& rider) {
+        return std::tie(rider.dorsal, rider.nom, rider.cognom1, rider.cognom2, rider.categoria, rider.publicitat,
+            rider.copa, rider.clasificacio, rider.exequo, rider.*tally_->points);
+    };
+    return !std::ranges::equal(displayed_, ranked, {}, shown, shown);
 }
 
 void GeneralPanel::choose(const QString& title)

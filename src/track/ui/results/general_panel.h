@@ -16,6 +16,8 @@ public:
 
     /// `ranked` are the riders of all categories.
     void display(const Tally& tally, const Standings& ranked);
+    /// These lack what has changed since the others were displayed.
+    bool isOutdatedBy(const Standings& ranked) const;
     /// The categories of that title, if any of them has ridden.
     void choose(const QString& title);
     /// The chosen categories, by what is stored.
@@ -31,6 +33,7 @@ private:
     const ResultBook& book_;
     std::function<void()> ranked_;
     const Tally* tally_ = &generalTotal();
+    Standings displayed_; ///< of all categories
     setup::CategorySelection selections_; ///< the first one is everybody, without a title
     platform::Rows<Standing> rows_{{}};
     QLabel* heading_;
