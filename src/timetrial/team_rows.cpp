@@ -21,12 +21,6 @@ namespace {
 
 constexpr int linesOfTeam = 9;
 
-void takeFromFirstRiders(platform::Transaction& transaction, const QString& column)
-{
-    transaction.run(QString("UPDATE %1 SET %3=coalesce((SELECT %3 FROM %2 WHERE club=%1.club ORDER BY id LIMIT 1),%3)")
-                        .arg(tables::teams, tables::riders, column));
-}
-
 void restore(Starter& team, const QStringList& saved)
 {
     team.arribada = team.clasificacio = int(leadingNumber(saved[1]));
@@ -65,11 +59,7 @@ void preparaTaulaEquips(common::Race& race)
     const QStringList saved = platform::linesIn(fileOfTeams(race));
     race.store(common::Change::places, [&](platform::Transaction& transaction) {
         transaction.run("DELETE FROM " + tables::teams);
-        racedata::refeTaulaEquips(transaction);
-        takeFromFirstRiders(transaction, "publicitat");
-        if (race.record().dorsalsRepetits)
-            takeFromFirstRiders(transaction, "dorsal");
-        racedata::carregaDirectors(transaction, race.file(files::directors));
+        racedata::gravaEquips(transaction, race);
         racedata::carregaPuntsAdicionals(transaction, tables::riders, race.file(files::teamPoints));
 
         const Starters before = racedata::readStarters(transaction, tables::teams);

@@ -12,6 +12,8 @@
 
 #include <QMap>
 
+#include <algorithm>
+
 namespace racedata {
 
 using platform::Transaction;
@@ -56,11 +58,9 @@ bool countsRidersOfClubs(const common::Race& race)
     return !ranksNoTeams && !rules::isTeamTimeTrial.holdsFor(race.kind()) && !rules::isRelay.holdsFor(race.kind());
 }
 
-}
-
-void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLeast)
+/// What the rows hold besides stays.
+void storeClubs(Transaction& transaction, QMap<QString, Team> teams)
 {
-    QMap<QString, Team> teams = teamsOf(transaction, riders, atLeast);
     const auto columns = columnsNamed<Team>({"club", "numeroCorredors", "dorsal"});
     const auto there = readRows<Team>(transaction, tables::teams, columns);
     for (const Team& before : there) {
@@ -76,22 +76,19 @@ void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLe
         teams.erase(team);
     }
     int number = 0;
+    for (const Team& team : there)
+        number = std::max(number, team.dorsal);
     for (Team& team : teams) {
-        if (there.empty())
-            team.dorsal = ++number;
+        team.dorsal = ++number;
         addRow(transaction, tables::teams, team, columns);
     }
 }
 
-namespace {
-
-/// Sponsors, and in races with shared bibs the bibs, as the first rider of each club has them. In a team time trial the
-/// teams have their own.
+/// Sponsors, and in races with shared bibs the bibs, as the first rider of each club has them. A team that has its
+/// start in a team time trial keeps the bib by which it is timed.
 void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
 {
-    if (rules::isTeamTimeTrial.holdsFor(race.kind()))
-        return;
-    const auto columns = columnsNamed<Team>({"club", "publicitat", "dorsal"});
+    const auto columns = columnsNamed<Team>({"club", "publicitat", "dorsal", "orden"});
     for (const Team& before : readRows<Team>(transaction, tables::teams, columns)) {
         const Condition ofClub = Condition::club(before.club);
         const auto riders = readRows<Rider>(transaction, tables::riders, columnsNamed<Rider>({"publicitat", "dorsal"}),
@@ -100,12 +97,24 @@ void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
             continue;
         Team after = before;
         after.publicitat = riders.front().publicitat;
-        if (race.record().dorsalsRepetits == 1)
+        if (race.record().dorsalsRepetits == 1 && before.orden == 0)
             after.dorsal = riders.front().dorsal;
         changeRow(transaction, tables::teams, before, after, columns);
     }
 }
 
+/// Writes nothing where it stands already.
+void giveClub(Transaction& transaction, const QString& table, const QString& column, const platform::Value& value,
+    const QString& club)
+{
+    posaCamp(transaction, table, column, value, Condition::club(club) && Condition{column + " IS NOT ?", {value}});
+}
+
+}
+
+void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLeast)
+{
+    storeClubs(transaction, teamsOf(transaction, riders, atLeast));
 }
 
 void desaDirectors(const platform::Database& database, const QString& path)
@@ -124,8 +133,8 @@ void carregaDirectors(Transaction& transaction, const QString& path)
     for (qsizetype first = 0; first + linesOfTeam <= lines.size(); first += linesOfTeam)
         for (qsizetype i = 1; i < linesOfTeam; ++i) {
             const QString& line = lines[first + i];
-            posaCamp(transaction, tables::teams, directorColumns()[size_t(i)]->name,
-                line == "Null" || line == "Nulo" ? QString() : line, Condition::club(lines[first]));
+            giveClub(transaction, tables::teams, directorColumns()[size_t(i)]->name,
+                line == "Null" || line == "Nulo" ? QString() : line, lines[first]);
         }
 }
 
@@ -149,8 +158,7 @@ void carregaPuntsAdicionals(Transaction& transaction, const QString& table, cons
 {
     const QStringList lines = platform::linesIn(path);
     for (qsizetype i = 0; i + 1 < lines.size(); i += 2)
-        posaCamp(transaction, table, "puntsAdicionals", platform::leadingNumber(lines[i + 1]),
-            Condition::club(clubIn(lines[i])));
+        giveClub(transaction, table, "puntsAdicionals", platform::leadingNumber(lines[i + 1]), clubIn(lines[i]));
 }
 
 void canviaNomEquip(Transaction& transaction, const QString& from, const QString& to)
@@ -189,40 +197,34 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
 
 void gravaEquips(Transaction& transaction, const common::Race& race)
 {
-    static const auto results = columnsNamed<Team>(
-        {"club", "numeroCorredors", "clasificacio", "exequo", "temps", "centesimes", "diferencia", "Unitats",
-            "puntometro", "primerClas", "numeroClas", "puntsChallenge", "clasificacio2", "temps2", "centesimes2",
-            "diferencia2", "Unitats2", "puntometro2", "primerClas2", "numeroClas2", "puntsChallenge2", "premiClub"});
-    QMap<QString, Team> classified;
-    for (const Team& team : readRows<Team>(transaction, tables::teams, results))
-        classified.insert(clubKey(team.club), team);
+    QMap<QString, Team> teams = teamsOf(transaction, {}, 1);
     const bool hasCounted = countsRidersOfClubs(race)
         && !readRows<Rider>(
             transaction, tables::riders, columnsNamed<Rider>({"clasificacio"}), "WHERE clasificacio>0 LIMIT 1")
                 .empty();
-    transaction.run("DELETE FROM equips");
-    refeTaulaEquips(transaction);
+    if (hasCounted) { // none of a club that it left out
+        QMap<QString, int> counted;
+        for (const Team& team :
+            readRows<Team>(transaction, tables::teams, columnsNamed<Team>({"club", "numeroCorredors"})))
+            counted.insert(clubKey(team.club), team.numeroCorredors);
+        for (auto team = teams.begin(); team != teams.end(); ++team)
+            team->numeroCorredors = counted.value(team.key());
+    }
+    storeClubs(transaction, std::move(teams));
     copiaPublicitatEquips(transaction, race);
     carregaDirectors(transaction, race.file(files::directors));
     carregaPuntsAdicionals(transaction, tables::teams, race.file(files::teamPoints));
-    for (const Team& fresh : readRows<Team>(transaction, tables::teams, results)) {
-        Team after = classified.value(clubKey(fresh.club)); // none has counted riders of a club that it left out
-        after.id = fresh.id;
-        after.club = fresh.club;
-        if (!hasCounted)
-            after.numeroCorredors = fresh.numeroCorredors;
-        changeRow(transaction, tables::teams, fresh, after, results);
-    }
 }
 
 std::vector<Team> equipsInscrits(const common::Race& race)
 {
     const bool onlyFederated = race.record().tipusLlicencies == "F";
     const auto entered = teamsOf(race.database(), onlyFederated ? Condition() : Condition{"competicion<>'P'", {}}, 1);
-    std::vector<Team> teams = readRows<Team>(race.database(), tables::teams, allColumns<Team>(), "ORDER BY id");
+    std::vector<Team> teams = readRows<Team>(race.database(), tables::teams);
     for (Team& team : teams)
         team.numeroCorredors = entered.value(clubKey(team.club)).numeroCorredors;
     std::erase_if(teams, [](const Team& team) { return team.numeroCorredors == 0; });
+    std::ranges::sort(teams, {}, [](const Team& team) { return clubKey(team.club); });
     return teams;
 }
 

@@ -12,8 +12,8 @@ inline const QString timedTeams = QStringLiteral("ravodEquips.dat"); ///< starts
 
 namespace racedata {
 
-/// Makes the table hold the clubs that have at least so many riders among `riders`. Clubs that
-/// stay keep their row; into an empty table they come numbered, in the order of their names.
+/// Makes the table hold the clubs that have at least so many riders among `riders`. Clubs that stay keep their row, new
+/// ones are numbered behind them, in the order of their names.
 void refeTaulaEquips(platform::Transaction& transaction, const Condition& riders = {}, int atLeast = 1);
 
 /// Five lines for each team: club, licence, name, surname and telephone.
@@ -32,11 +32,13 @@ void carregaPuntsAdicionals(platform::Transaction& transaction, const QString& t
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
-/// All of it anew from the riders, with directors and additional points. What the last classification gave a club
-/// stays: the series counts it.
+/// Brings the table up to date with the riders, their sponsors, the directors and the additional points. What a club
+/// has besides stays: the series counts what the last classification gave it, and another computer may be timing its
+/// team.
 void gravaEquips(platform::Transaction& transaction, const common::Race& race);
 
-/// The teams as the registration lists have them: those with riders in competition, and the number of these.
+/// The teams as the registration lists have them, by their names: those with riders in competition, and the number of
+/// these.
 std::vector<Team> equipsInscrits(const common::Race& race);
 
 }

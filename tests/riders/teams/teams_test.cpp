@@ -19,7 +19,7 @@ class Teams : public test::Office {
 protected:
     static std::vector<Team> teamsOf(common::Race& race)
     {
-        return readRows<Team>(race.database(), "equips", allColumns<Team>(), "ORDER BY id");
+        return readRows<Team>(race.database(), "equips", allColumns<Team>(), "ORDER BY club");
     }
 
     static QStringList told(const std::vector<Team>& teams)
@@ -46,7 +46,7 @@ TEST_F(Teams, TheTableFollowsTheRiders)
         canviaClub(transaction, "master", "", "Nobody");
         refeTaulaEquips(transaction);
         EXPECT_EQ(told(teamsOf(*race)),
-            QStringList({"1 C.C. Montclar 2", "2 C.C. Vallverd 2", "5 U.E. Serrallonga 1", "0 À l´Abast 2"}));
+            QStringList({"1 C.C. Montclar 2", "2 C.C. Vallverd 2", "5 U.E. Serrallonga 1", "6 À l´Abast 2"}));
         refeTaulaEquips(transaction, {"fecha='*'", {}});
         EXPECT_TRUE(teamsOf(*race).empty()) << "teams of an earlier run must not be ranked";
     });
@@ -102,9 +102,9 @@ TEST_F(Teams, AClubRegisteredAfterTheClassificationHasItsRidersWhereNoTeamsAreRa
         int senseClasEquips, prolog;
         QStringList teams;
     } cases[] = {
-        {"ranked", 0, 0, {"1 A new one 0", "2 C.C. Vallverd 1"}},
-        {"not ranked", 1, 0, {"1 A new one 1", "2 C.C. Vallverd 1"}},
-        {"a prologue counts those with which its series begins", 1, 1, {"1 A new one 0", "2 C.C. Vallverd 1"}},
+        {"ranked", 0, 0, {"2 A new one 0", "1 C.C. Vallverd 1"}},
+        {"not ranked", 1, 0, {"2 A new one 1", "1 C.C. Vallverd 1"}},
+        {"a prologue counts those with which its series begins", 1, 1, {"2 A new one 0", "1 C.C. Vallverd 1"}},
     };
     for (const auto& c : cases) {
         const auto race = this->race(2);

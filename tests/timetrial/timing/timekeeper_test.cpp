@@ -1,7 +1,13 @@
 #include "platform/failure.h"
+#include "printing/race/informes.h"
+#include "racedata/texts.h"
 #include "results/run/classification_run.h"
+#include "results/texts.h"
+#include "riders/rider_table.h"
+#include "riders/teams/team_reports.h"
 #include "road/arrivals/arrival_book.h"
 #include "road/sky_speed.h"
+#include "road/teams/team_arrival.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
 #include "timetrial/exchange/point_times.h"
@@ -869,6 +875,50 @@ TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
     handOverResults(*trial_, common::Job::none);
     EXPECT_EQ(stored("temps,arribada"), "|0 |0 |0 00:25:10|1 00:25:10|2 00:25:10|3");
     EXPECT_EQ(stored("numeroClas", "equips ORDER BY club"), "0 3 0") << "only a team with a time is classified";
+}
+
+TEST_F(Timing, TeamsStayAsTheyAreWhenAnotherComputerLeavesTheRidersList)
+{
+    makeRace(6, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET publicitat='Forn',club=CASE WHEN dorsal<=3 THEN 'Vallverd' ELSE 'Montclar' END");
+    begin();
+    finish(1, "00:25:10");
+    const auto teams = [&] {
+        return stored("id,club,publicitat,dorsal,orden,tempsSortida,tempsArribada,temps", "equips ORDER BY club");
+    };
+    const QString before = teams();
+    const int version = race_->database().foreignVersion();
+    common::Race other(installation(), race_->folder());
+    riders::refreshTeams(other);
+    EXPECT_EQ(teams(), before);
+    EXPECT_EQ(race_->database().foreignVersion(), version) << "nothing has changed, so nothing is written";
+
+    other.store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET club='Anoia' WHERE dorsal=6"); });
+    riders::refreshTeams(other);
+    trial_->refresh();
+    finish(2, "00:28:10");
+    EXPECT_EQ(stored("club,publicitat,dorsal,temps", "equips ORDER BY club"),
+        "Anoia|Forn|3| Montclar|Forn|1|00:24:10 Vallverd|Forn|2|00:28:10");
+}
+
+TEST_F(Timing, ATeamsTimeGoesAlongWhereItsRidersGetTheRightClubOneByOne)
+{
+    makeRace(6, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'C.C. Montclar' ELSE 'Vallverd' END");
+    begin();
+    finish(1, "00:25:10");
+    const riders::RiderTable list(race_);
+    const auto store = [&](const QString& statement) {
+        const QString remark = list.store([&](platform::Transaction& transaction) { transaction.run(statement); });
+        riders::refreshTeams(*race_);
+        open();
+        return remark;
+    };
+    for (const int dorsal : {1, 2, 3})
+        EXPECT_EQ(store(QString("UPDATE master SET club='U.C. Montclar' WHERE dorsal=%1").arg(dorsal)), "");
+    EXPECT_EQ(stored("club,dorsal,orden,temps", "equips ORDER BY club"), "U.C. Montclar|1|2|00:24:10 Vallverd|2|1|");
+    EXPECT_EQ(store("UPDATE master SET club='Vallverd'"), text::timedTeamsWithoutRiders.with("U.C. Montclar"));
 }
 
 TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
