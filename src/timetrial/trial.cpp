@@ -290,8 +290,7 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
         latecomers = racedata::startLatecomers(transaction, *race_);
     if (isOfTeams()) {
         marcaEquipsClassificats(transaction);
-        if (entersTeamRiders())
-            changed = passaTempsAlsCorredors(transaction, race_->record(), *former, *after);
+        changed = passaTempsAlsCorredors(transaction, race_->record(), *former, *after);
         // Their table is made anew from this file at every opening, so it must never be the older of the two.
         desaEquipsRavod(*race_, *after);
     }

@@ -31,7 +31,8 @@ public:
 
     const std::optional<TimedEvent>& track() const { return track_; }
     bool isOfTeams() const;
-    /// A team's time goes on to its riders, unless they all carry its bib in a race of one day.
+    /// Behind a team's time its riders are entered, who may have been dropped, unless they all carry its bib in a race
+    /// of one day.
     bool entersTeamRiders() const;
     bool isDownhill() const;
     bool hasTwoRaces() const;

@@ -83,9 +83,9 @@ void esborraArribada(Trial& trial, const Starter& picked)
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
         for (Starter* starter : demanded(trial, starters, picked)) {
             racedata::desaTempsCorredor(*starter, trial.at(), {}, rule);
-            // Of a team whose time goes on to its riders, theirs go with it.
-            if (!trial.track() && !trial.entersTeamRiders() && !starter->club.isEmpty())
-                racedata::esborraTemps(transaction, trial.isOfTeams() ? tables::riders : tables::teams, starter->club);
+            // Those of a team's riders go with it anyhow.
+            if (!trial.track() && !trial.isOfTeams() && !starter->club.isEmpty())
+                racedata::esborraTemps(transaction, tables::teams, starter->club);
         }
     });
 }

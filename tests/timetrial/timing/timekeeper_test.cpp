@@ -984,6 +984,26 @@ TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
     EXPECT_EQ(stored("retirat,tempsTotal,arribada"), "|00:00:00|1 |00:00:00|2 A||0");
 }
 
+TEST_F(Timing, RidersWhoCarryTheirTeamsBibArriveWithItAndItsReportsArePrinted)
+{
+    makeRace(6, Type::contrarrellotgeEquips, [](auto& record) { record.dorsalsRepetits = 1; });
+    sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Vallverd' ELSE 'Montclar' END");
+    sql("UPDATE master SET dorsal=CASE club WHEN 'Vallverd' THEN 10 ELSE 20 END");
+    begin();
+    finish(10, "00:25:10");
+    handOverResults(*trial_, common::Job::classifications);
+    results::ClassificationRun run(*race_);
+    race_->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
+    EXPECT_EQ(run.remarks(), QStringList(text::stillOnTheRoad.with(1, "20")));
+    const printing::ClassifiedRace result = results::ferClassificacioCursa(*race_).front();
+    EXPECT_EQ(result.record.classificats, 3);
+    EXPECT_EQ(result.record.retirats, 3);
+    const printing::LotInformes reports = printing::informesDe(result);
+    using printing::Report;
+    for (const Report report : {Report::equips, Report::resum, Report::podiums, Report::acta})
+        EXPECT_EQ(reports.lines(report).filter("Vallverd").size(), 1) << int(report);
+}
+
 TEST_F(Timing, TheRaceClassifiesExactlyThoseWithATimeThatCountsHoweverTheWindowWasLeft)
 {
     makeDownhill(3);
