@@ -202,7 +202,8 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
     remarkOnTimeLimit(work);
     remarkOnPasses(work);
-    if (!work.settings.isTimedByLaps)
+    // In a team time trial whoever was dropped has his own time as his arrival.
+    if (!work.settings.isTimedByLaps && !rules::isTeamTimeTrial.holdsFor(work.races.front().day->kind))
         remarkOnStartOffsets(work);
 }
 

@@ -65,6 +65,8 @@ std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRa
 
 QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& race)
 {
+    if (rules::isTeamTimeTrial.holdsFor(event.kind())) // who was dropped has his own time as his arrival
+        return {};
     const Condition finishers = Condition::hasCrossedTheLine() && race.condition();
     return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(
         event.database(), tables::riders, racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));

@@ -221,10 +221,11 @@ QStringList giveTeamTime(
         std::optional<RaceTime> own;
         if (ownTime) {
             own = *ownTime + beginOfOwnTime(rider, former) - startOf(team);
-            // Beyond the longest delay an official has put him, maybe before his team's time went past his.
+            // An official may have put him beyond the longest delay. While his team has no time, or one past his,
+            // nothing tells.
+            const bool isToldByHisTime = stored && *ownTime >= *formerTime;
             const bool isCapped = longestDelay
-                && (stored ? *stored <= *formerTime + *longestDelay && *ownTime >= *formerTime
-                           : *longestDelay > RaceTime());
+                && (isToldByHisTime ? *stored <= *formerTime + *longestDelay : *longestDelay > RaceTime());
             time = counted(*own, teamTime, isCapped ? longestDelay : std::nullopt);
             if (time != stored)
                 changed.append(QString::number(rider.dorsal));

@@ -959,6 +959,27 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(stored("temps"), "00:24:00 00:24:00 00:24:00 ") << "nor does anybody get one of it back";
 }
 
+TEST_F(Timing, TheLongestDelayHoldsForWhoWasDroppedThroughSlipsAndNothingIsToBeTakenOffHisTime)
+{
+    makeRace(3, Type::contrarrellotgeEquips, [](auto& record) { record.retardMaximCRE = 3; });
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    finish(1, "00:25:10");
+    road::TeamArrival team(race_, "Montclar", at("00:25:10"));
+    team.setTime(3, at("00:30:00"));
+    team.save({1, 2, 3});
+    for (const char* slip : {"00:24:00", "00:29:00", "00:30:40"}) {
+        corregeixTemps(*trial_, *trial_->starting(1), {}, at(slip));
+        corregeixTemps(*trial_, *trial_->starting(1), {}, at("00:25:10"));
+        EXPECT_EQ(stored("temps"), "00:25:10 00:25:10 00:28:10") << slip;
+    }
+    handOverResults(*trial_, common::Job::classifications);
+    results::ClassificationRun run(*race_);
+    race_->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
+    EXPECT_EQ(run.remarks(), QStringList());
+    EXPECT_EQ(road::ArrivalBook(race_, 0).dorsalsWithOffset(), QStringList());
+}
+
 TEST_F(Timing, WhoWasDroppedFollowsHisTeamOnceWhicheverComputerPutsItsStartRight)
 {
     makeRace(4, Type::contrarrellotgeEquips);
