@@ -1,9 +1,12 @@
 #include "timetrial/classification.h"
 
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
 #include "setup/race/time_limit.h"
 #include "timetrial/texts.h"
+
+#include <set>
 
 namespace timetrial {
 
@@ -24,16 +27,40 @@ platform::Text titleOfSet(int serie, bool general)
     return general ? text::generalOfSet : ofRuns[serie];
 }
 
-/// The last time at the finish that is not too late. Its winner is that of the race, whatever categories are ranked.
-std::optional<RaceTime> timeLimit(const Trial& trial, RankedBy by)
+/// Those of the event, or the one that is looked at where categories ride in several.
+std::vector<racedata::EventRace> racesOf(const Trial& trial, const RankedBy& by)
+{
+    if (!trial.hasTwoRaces())
+        return racedata::racesToClassify(trial.race());
+    const int number = by.numCursa.value_or(trial.cursaCRI());
+    return {{.number = number, .categories = {}, .numCursa = number}};
+}
+
+/// The rows of those whose time at the finish is outside the limit of their race. Its winner is that of the race,
+/// whatever categories are ranked. Nothing where nobody can be too late.
+std::optional<std::set<size_t>> tooLate(const Trial& trial, RankedBy by)
 {
     const bool isOneRunOfTwo = trial.isDownhill() && !by.total;
     if (trial.track() || trial.isOfTeams() || isOneRunOfTwo || by.at.point > 0)
         return {};
-    const auto percent = setup::TimeLimits::of(trial.race()).ofRace(by.numCursa.value_or(trial.cursaCRI()));
-    by.categories = {};
-    const std::vector<Place> places = trial.ranking(by);
-    return percent && !places.empty() ? racedata::tancamentControl(places.front().time, *percent) : std::nullopt;
+    const auto limits = setup::TimeLimits::of(trial.race());
+    std::optional<std::set<size_t>> late;
+    for (const racedata::EventRace& race : racesOf(trial, by)) {
+        by.categories = race.categories.isEmpty() ? std::nullopt : std::optional(race.categories);
+        by.numCursa = race.numCursa;
+        const std::vector<Place> places = trial.ranking(by);
+        const auto percent = limits.ofRace(race.number);
+        const auto limit
+            = percent && !places.empty() ? racedata::tancamentControl(places.front().time, *percent) : std::nullopt;
+        if (!limit)
+            continue;
+        if (!late)
+            late.emplace();
+        for (const Place& place : places)
+            if (place.time.cutTo(1000) > *limit)
+                late->insert(place.row);
+    }
+    return late;
 }
 
 }
@@ -52,10 +79,10 @@ Classification calculaClasificacio(const Trial& trial, View view)
         result.title = titleOfAll(result.at, result.general).in(view.language);
     }
     by.at = result.at;
-    const auto limit = timeLimit(trial, by);
-    result.hasLimit = limit.has_value();
+    const auto late = tooLate(trial, by);
+    result.hasLimit = late.has_value();
     for (const Place& place : trial.ranking(by))
-        result.rows.push_back({place, trial.row(place.row), limit && place.time.cutTo(1000) > *limit});
+        result.rows.push_back({place, trial.row(place.row), late && late->contains(place.row)});
     return result;
 }
 

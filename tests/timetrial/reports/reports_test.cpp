@@ -93,6 +93,8 @@ TEST_F(TrialReports, MarkWhoIsOutsideTheTimeLimitOfHisRace)
     };
     EXPECT_EQ(marked({}), "2 1");
     EXPECT_EQ(marked({.set = 0}), "1") << "against the winner of the race";
+    race_->changeRecord([](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    EXPECT_EQ(marked({}), "1") << "2 has won the other race of the event";
 }
 
 TEST_F(TrialReports, OfADownhill)
