@@ -87,7 +87,8 @@ screens::Results results(const Trial& trial)
 screens::HandOff handOff(Trial& trial, const Timekeeper& timekeeper)
 {
     const common::Race& race = trial.race();
-    screens::HandOff handOff = screens::HandOff::of(race, results(trial));
+    constexpr int wholeEvent = 0;
+    screens::HandOff handOff = screens::HandOff::of(race, results(trial), wholeEvent);
     handOff.at = trial.at();
     if (trial.track())
         return handOff;

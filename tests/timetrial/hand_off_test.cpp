@@ -97,6 +97,27 @@ TEST_F(ToTheScreens, GoBothRacesOfATrialAndEachHasItsLeader)
     EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{0, 0})) << "1 rides the other race";
 }
 
+TEST_F(ToTheScreens, GoBothRacesOfAnEventThatIsDividedByCategories)
+{
+    makeRace(5, Type::contrarrellotgeIndividual,
+        [](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    begin();
+    for (const int dorsal : {3, 4, 5})
+        finish(dorsal, "00:20:00");
+    transfer(Extent::opening);
+    const auto shown = screens::ShownFolder(
+        installation(), installation().folders().transferencia, screens::ShownFolder::Kind::display)
+                           .look();
+    const auto lists = screens::RankedLists::of(*shown);
+    QStringList races;
+    for (const screens::ShownGroup& race : lists.races)
+        for (const racedata::Rider& rider : race.race)
+            races << QString("%1 %2. %3").arg(race.title).arg(rider.clasificacio).arg(rider.dorsal);
+    EXPECT_EQ(races, QStringList({"Cursa 1 1. 3", "Cursa 1 2. 4", "Cursa 2 1. 5"}));
+    EXPECT_EQ(arrivedRiders(*shown, lists)[0].place, 1) << "of his race";
+    EXPECT_EQ(expectedRiders(*shown, lists, at("00:23:30"))[0].place, 2) << "2 rides against 5";
+}
+
 TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
 {
     makeRace(4);

@@ -19,6 +19,17 @@ std::pair<int, QString> bibAndName(const QString& rider)
     return {bib, name.replace(" , ", ", ").trimmed()};
 }
 
+/// Those who have arrived in his race of the event.
+const Riders& rankedWith(int bib, const ShownRace& race, const RankedLists& lists)
+{
+    static const Riders nobody;
+    const auto rider = std::ranges::find(race.riders, bib, &Rider::dorsal);
+    for (const ShownGroup& each : lists.races)
+        if (each.title.isEmpty() || (rider != race.riders.end() && each.categories.contains(rider->categoria)))
+            return each.race;
+    return nobody;
+}
+
 /// A time that equals a ranked one takes the place after it.
 int placeOf(RaceTime running, const Riders& ranked)
 {
@@ -33,12 +44,12 @@ int placeOf(RaceTime running, const Riders& ranked)
 
 std::array<ArrivedRider, 2> arrivedRiders(const ShownRace& race, const RankedLists& lists)
 {
-    const Riders& ranked = lists.races.front().race;
     std::array<ArrivedRider, 2> riders;
     for (size_t i = 0; i < riders.size(); ++i) {
         const LastAndNext::Arrived& arrived = race.arrivals.arrived[i];
         const auto [bib, name] = bibAndName(arrived.rider);
         riders[i] = {arrived.dorsal > 0 ? arrived.dorsal : bib, name, arrived.time.left(8), arrived.time.mid(9)};
+        const Riders& ranked = rankedWith(riders[i].dorsal, race, lists);
         const auto own = std::find_if(ranked.begin(), ranked.end(),
             [bib = riders[i].dorsal](const Rider& rider) { return bib > 0 && rider.dorsal == bib; });
         if (own != ranked.end())
@@ -50,8 +61,6 @@ std::array<ArrivedRider, 2> arrivedRiders(const ShownRace& race, const RankedLis
 std::array<ExpectedRider, 2> expectedRiders(
     const ShownRace& race, const RankedLists& lists, std::optional<RaceTime> clock)
 {
-    const Riders& ranked = lists.races.front().race;
-    const auto best = ranked.empty() ? std::nullopt : RaceTime::stored(ranked.front().tempsTotal);
     std::array<ExpectedRider, 2> riders;
     for (size_t i = 0; i < riders.size(); ++i) {
         const LastAndNext::Expected& expected = race.arrivals.expected[i];
@@ -61,6 +70,8 @@ std::array<ExpectedRider, 2> expectedRiders(
         const auto since = start.isEmpty() ? std::nullopt : RaceTime::stored(start);
         if (name.isEmpty() || !clock || !since || *clock <= *since)
             continue;
+        const Riders& ranked = rankedWith(bib, race, lists);
+        const auto best = ranked.empty() ? std::nullopt : RaceTime::stored(ranked.front().tempsTotal);
         riders[i].running = *clock - *since;
         riders[i].isLate = best && *best > RaceTime() && *riders[i].running > *best;
         if (i == 0 && !ranked.empty())
