@@ -167,7 +167,8 @@ void RaceRules::settle(common::Race& race)
 
 void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
 {
-    const bool teamsAnew = !clasEquips || nomesMarcats;
+    // In a team time trial their table has their times.
+    const bool teamsAnew = (!clasEquips || nomesMarcats) && !rules::isTeamTimeTrial.holdsFor(race.kind());
     race.store(teamsAnew ? common::Change::riders : common::Change::settings, [&](platform::Transaction& transaction) {
         if (teamsAnew)
             transaction.run("DELETE FROM equips");

@@ -152,6 +152,21 @@ TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
     EXPECT_EQ(series(*made).maxCorredorsEquip, 6);
 }
 
+TEST_F(RaceRulesTest, TeamsThatAreNoLongerRankedKeepTheirTimesInATeamTimeTrialAlone)
+{
+    for (const auto& [type, teams] : {std::pair(RaceType::linea, 0), std::pair(RaceType::contrarrellotgeEquips, 1)}) {
+        const auto made = newRace();
+        made->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        racedata::Team team;
+        team.temps = "00:25:10";
+        made->store(common::Change::riders, [&](platform::Transaction& t) { racedata::addRow(t, "equips", team); });
+        RaceRules rules = rulesOf(*made);
+        rules.clasEquips = false;
+        rules.store(*made);
+        EXPECT_EQ(made->database().number("SELECT count(*) FROM equips WHERE temps='00:25:10'"), teams);
+    }
+}
+
 TEST_F(RaceRulesTest, WhatIsSavedInARaceOfASeriesIsWhereItsNextOneAndNewStagesBegin)
 {
     const auto made = newRace();
