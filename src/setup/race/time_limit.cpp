@@ -39,7 +39,10 @@ std::optional<double> foraControlUsual(const common::RaceKind& kind)
 TimeLimits TimeLimits::of(const common::Race& event)
 {
     TimeLimits limits;
-    const auto usual = foraControlUsual(event.kind());
+    // Where riders carry their team's bib only the teams are listed, and a team is never too late.
+    const bool areOnlyTeamsListed = common::rules::isTeamTimeTrial.holdsFor(event.kind()) && event.record().isOneDay()
+        && event.record().dorsalsRepetits == 1;
+    const auto usual = areOnlyTeamsListed ? std::nullopt : foraControlUsual(event.kind());
     if (usual)
         limits.percents_ = storedIn(event.file(fileName));
     if (limits.percents_.empty())

@@ -1008,17 +1008,18 @@ TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
 TEST_F(Timing, RidersWhoCarryTheirTeamsBibArriveWithItAndItsReportsArePrinted)
 {
     makeRace(6, Type::contrarrellotgeEquips, [](auto& record) { record.dorsalsRepetits = 1; });
-    sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Vallverd' ELSE 'Montclar' END");
-    sql("UPDATE master SET dorsal=CASE club WHEN 'Vallverd' THEN 10 ELSE 20 END");
+    sql("UPDATE master SET dorsal=(dorsal+1)/2");
+    sql("UPDATE master SET club=CASE dorsal WHEN 1 THEN 'Vallverd' WHEN 2 THEN 'Montclar' ELSE 'Anoia' END");
     begin();
-    finish(10, "00:25:10");
+    finish(1, "00:25:10");
+    finish(2, "00:45:00");
     handOverResults(*trial_, common::Job::classifications);
     results::ClassificationRun run(*race_);
     race_->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
-    EXPECT_EQ(run.remarks(), QStringList(text::stillOnTheRoad.with(1, "20")));
+    EXPECT_EQ(run.remarks(), QStringList(text::stillOnTheRoad.with(1, "3")));
     const printing::ClassifiedRace result = results::ferClassificacioCursa(*race_).front();
-    EXPECT_EQ(result.record.classificats, 3);
-    EXPECT_EQ(result.record.retirats, 3);
+    EXPECT_EQ(result.record.classificats, 4) << "a team is never too late";
+    EXPECT_EQ(result.record.retirats, 2);
     const printing::LotInformes reports = printing::informesDe(result);
     using printing::Report;
     for (const Report report : {Report::equips, Report::resum, Report::podiums, Report::acta})
