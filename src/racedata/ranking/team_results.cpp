@@ -54,6 +54,7 @@ std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function
             add(team, team);
             teams.back().dorsal = ++number;
         }
+    std::ranges::sort(teams, {}, [](const Team& team) { return clubKey(team.club); });
     return teams;
 }
 

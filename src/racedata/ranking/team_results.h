@@ -11,7 +11,7 @@ bool hasTeam(const Rider& rider);
 bool isTeam(const QString& club);
 
 /// One row for each club that has at least `fewest` of these riders, with their number and
-/// its sponsor. What `before` knew of a club, such as its number and its director, stays.
+/// its sponsor, in the order of their names. What `before` knew of a club, such as its number and its director, stays.
 std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
     const std::vector<Team>& before, int fewest = 1);
 
