@@ -76,7 +76,7 @@ std::set<int> returnArrivals(platform::Transaction& riders, const std::vector<Ra
         auto after = before;
         for (Finisher& rider : after) {
             const Finisher& was = *std::ranges::lower_bound(kept, rider.id, {}, &Finisher::id);
-            riders.run("DELETE FROM " + keptArrivals + " WHERE id=?", {rider.id});
+            riders.run("DELETE FROM " + keptArrivals + " WHERE id=? AND cursa=?", {rider.id, race.riders.number});
             if (crossedWhen(rider, was))
                 std::tie(rider.arribada, rider.exequoArr, rider.orden2)
                     = std::tie(was.arribada, was.exequoArr, was.orden2);

@@ -160,7 +160,7 @@ QString CategoryOffsets::follow()
     for (Rider& rider : after) {
         const Rider* const was = before(rider);
         const auto kept = was ? returnOffset(riders_, rider) : std::nullopt;
-        if (was && !kept)
+        if (was)
             keepOffset(riders_, *was, earlier.areNotHis(*was));
         const Start start = startWithCategory(rider, was, kept, races.at(raceOf(rider)), earlier);
         if (was || start == Start::unknown)

@@ -22,7 +22,7 @@ void forgetOffsetsOfDeleted(platform::Transaction& riders);
 /// `rider` as he was in the category that he has left.
 void keepOffset(platform::Transaction& riders, const Rider& rider, bool isHisOwn);
 
-/// That of his category, if he is back in it. What he had in the others meanwhile counts no longer.
+/// That of his category, if he is back in it. What was kept of others goes with it.
 std::optional<KeptOffset> returnOffset(platform::Transaction& riders, const Rider& rider);
 
 }

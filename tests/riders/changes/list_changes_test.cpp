@@ -176,6 +176,9 @@ TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTi
     });
     const auto number = [&](const std::vector<int>& arrivals) {
         for (size_t i = 0; i < arrivals.size(); ++i)
+        if (!arrivals.empty())
+            race->store(common::Change::finishes,
+                [](platform::Transaction& t) { t.run("DROP TABLE IF EXISTS arribadesGuardades"); });
             posa(RiderTable(race), ridersOf(*race)[i], "arribada", arrivals[i]);
     };
     enum class Place { unseen, byTime, guessed, asBefore };
@@ -265,6 +268,16 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         EXPECT_EQ(shown(race->database(), "arribada"), places);
     }
 }
+
+    finish();
+    posa(table, ridersOf(*race)[0], "categoria", "ALEVI");
+    race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=3,temps='00:10:30' WHERE id=1");
+    });
+    for (const char* category : {"PRINC", "ALEVI"})
+        posa(table, ridersOf(*race)[0], "categoria", category);
+    EXPECT_EQ(ridersOf(*race)[0].temps, "00:10:30") << "a slip after he was put right";
+    EXPECT_EQ(shown(race->database(), "arribada"), "3 1 2 1");
 
 TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefore)
 {
@@ -503,6 +516,7 @@ TEST_F(ListChangesTest, WhoeverComesBackIntoHisCategoryHasTheStartThatHeHadThere
         run("UPDATE master SET retirat='',arribada=id,categoria=CASE WHEN id<5 THEN 'CADET' WHEN id<9 THEN 'JUNIO' "
             "ELSE 'FEMEN' END");
         run("UPDATE master SET difTemps='0:00:00',temps='02:01:41',tempsArribada=''");
+        run("DROP TABLE IF EXISTS retardsGuardats");
         run("UPDATE master SET difTemps='0:04:00',temps='01:57:41',tempsArribada='02:01:41:000' WHERE id<5");
         run("UPDATE master SET difTemps='0:10:00',temps='01:51:41',tempsArribada='02:01:41:000' WHERE id=9");
         run(QString("UPDATE master SET ") + c.before);
@@ -521,6 +535,20 @@ TEST_F(ListChangesTest, WhoeverComesBackIntoHisCategoryHasTheStartThatHeHadThere
 }
 
 TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
+TEST_F(ListChangesTest, WhoWasPutRightStartsWithHisCategoryAlsoAfterAllOfItWasChangedByASlip)
+{
+    std::shared_ptr<common::Race> race = this->race(6);
+    const RiderTable table(race);
+    const auto run = [&](const char* statement) { table.store([&](platform::Transaction& t) { t.run(statement); }); };
+    run("UPDATE master SET categoria='ELITE'");
+    run("UPDATE master SET categoria='SUB23',difTemps='0:01:00' WHERE id<3");
+    run("UPDATE master SET categoria='SUB23' WHERE id=3");
+    run("UPDATE master SET categoria='ELITE' WHERE id<4");
+    EXPECT_EQ(shown(race->database(), "difTemps"), "0:00:00 0:00:00 0:00:00   ");
+    run("UPDATE master SET categoria='SUB23' WHERE id<4");
+    EXPECT_EQ(shown(race->database(), "difTemps"), "0:01:00 0:01:00 0:01:00   ");
+}
+
 {
     std::shared_ptr<common::Race> race = this->race(9);
     const RiderTable table(race);
