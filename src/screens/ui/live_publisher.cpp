@@ -20,13 +20,21 @@ QString fileOfPage(const common::Folders& folders)
     return platform::joined(folders.programa, files::raceOfLivePage);
 }
 
-/// Its day has gone by, and it is none that lasts through the night.
+/// The time of the file tells when the page was last renewed.
+void noteRenewal(const common::Folders& folders)
+{
+    QFile file(platform::realPath(fileOfPage(folders)));
+    if (file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
+        file.setFileTime(QDateTime::currentDateTime(), QFile::FileModificationTime);
+}
+
+/// Its day has gone by, and it is none that lasts through the night or until the next day.
 bool isOver(const common::Race& race)
 {
     constexpr qint64 wholeDay = 24 * 60 * 60;
     const QDateTime now = QDateTime::currentDateTime();
-    const QFileInfo turnedOn(platform::realPath(fileOfPage(race.installation().folders())));
-    return race.record().day() != now.date() && turnedOn.exists() && turnedOn.lastModified().secsTo(now) > wholeDay;
+    const QFileInfo renewed(platform::realPath(fileOfPage(race.installation().folders())));
+    return race.record().day() != now.date() && renewed.exists() && renewed.lastModified().secsTo(now) > wholeDay;
 }
 
 }
@@ -65,6 +73,7 @@ void LivePublisher::renew()
 {
     if (!isOn())
         return;
+    noteRenewal(race_.installation().folders());
     writing_.run(
         [folders = race_.installation().folders(), page = page_()] { printing::writeLivePage(folders, page(), true); },
         [this](const QString& failure) {

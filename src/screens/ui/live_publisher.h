@@ -11,7 +11,7 @@ namespace screens {
 
 /// The live web page of a timing window's race, which Zuzaziv uploads. It follows the results until it is turned off or
 /// another race has the page, also after the program has ended and when the print folder was emptied meanwhile. Whoever
-/// opens the window on a later day than that of the race finds it off.
+/// opens the window when nobody has worked in it for a day finds it off, unless the race is today.
 class LivePublisher {
 public:
     /// Makes the page beside the windows, of values or of a race that it opens itself.

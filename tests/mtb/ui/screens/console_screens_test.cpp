@@ -171,9 +171,13 @@ TEST_F(LapScreens, TheLivePageGoesOnAfterTheProgramWasKilledUnlessItWasTurnedOff
         && turnedOn.setFileTime(QDateTime::currentDateTime().addDays(-2), QFile::FileModificationTime));
     EXPECT_FALSE(reopened()) << "a race of last Sunday";
     window_->close();
-    event_->changeRecord(
-        [](common::RegistreCursa& record) { record.dataCursa = common::storedDate(QDate::currentDate()); });
-    EXPECT_TRUE(reopened()) << "turned on to try it, days before the race";
+    const auto isOn = [&](QDate day) {
+        event_->changeRecord([&](common::RegistreCursa& record) { record.dataCursa = common::storedDate(day); });
+        return reopened();
+    };
+    EXPECT_TRUE(isOn(QDate::currentDate())) << "turned on to try it, days before the race";
+    window_->close();
+    EXPECT_TRUE(isOn(QDate::currentDate().addDays(-1))) << "the second day of the event";
 }
 
 TEST_F(LapScreens, ThatThePageIsNotUploadedIsSaidOnceNothingElseIsWrong)
