@@ -13,6 +13,9 @@ std::optional<QString> endOfTransponder(QString written)
         return transponderWithoutEnd;
     if (written.compare("false", Qt::CaseInsensitive) == 0)
         return inactiveTransponder;
+    constexpr int year2000 = 36526, year2119 = 80000;
+    if (const auto day = platform::parseWhole(written); day >= year2000 && day < year2119)
+        return QDate(1899, 12, 30).addDays(*day).toString("yyyy-MM-dd");
     written.replace(u'/', u'-');
     for (const char* form : {"yyyy-M-d", "d-M-yyyy"})
         if (const QDate end = QDate::fromString(written, form); end.isValid())

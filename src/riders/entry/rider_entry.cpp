@@ -279,13 +279,16 @@ QString RiderEntry::store()
         rider.cognom1 = stored_.cognom1;
     if (rider.caducitat.isEmpty())
         rider.caducitat = stored_.caducitat;
-    rider.caducitat = racedata::endOfTransponder(rider.caducitat).value_or(rider.caducitat);
+    const QString written = rider.caducitat;
+    const auto endOfChip = racedata::endOfTransponder(written);
+    if (!written.isEmpty())
+        rider.caducitat = endOfChip.value_or(racedata::inactiveTransponder);
     if (rider.sexe.isEmpty())
         rider.sexe = "M";
     // With both numbers replaced he is somebody else than the licence file spoke of.
     if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
         rider.copiaDNI.clear();
-    const QString remark = storeWithIdentities(table_, [&](Transaction& transaction) {
+    QStringList remarks{storeWithIdentities(table_, [&](Transaction& transaction) {
         if (const auto taken = RiderEntry(*this).takenElsewhere())
             throw platform::Failure(taken->message);
         if (isNew()) {
@@ -297,10 +300,13 @@ QString RiderEntry::store()
             storeChange(transaction, rider);
         }
         racedata::actualitzaValidesaTransponders(transaction, table_.name(), offer_.day);
-    });
+    })};
+    if (!endOfChip && !written.isEmpty())
+        remarks.append(text::chipEndIsNoDate.with(written));
+    remarks.removeAll({});
     waitingChip_.clear();
     load(rider.id);
-    return remark;
+    return remarks.join(u'\n');
 }
 
 void RiderEntry::markPreRegistered(int id) const

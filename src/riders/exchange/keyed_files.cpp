@@ -1,5 +1,6 @@
 #include "riders/exchange/keyed_files.h"
 
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
@@ -44,12 +45,14 @@ Refusal unlessReached(const Import& intake, int riders, racedata::Field key, con
     return other ? text::lineIsOfAnotherCategory.with(other->categoria) : unlessFound(riders);
 }
 
-/// "1/2/2025", "01-02-2025" or "2025-02-01".
+/// "1/2/2025", "01-02-25" or "2025-02-01".
 QDate dateOf(QString field)
 {
     field.replace(u'-', u'/');
-    const QDate date = QDate::fromString(field, "d/M/yyyy");
-    return date.isValid() ? date : QDate::fromString(field, "yyyy/M/d");
+    for (const char* form : {"d/M/yyyy", "yyyy/M/d"})
+        if (const QDate date = QDate::fromString(field, form); date.isValid())
+            return date;
+    return common::parseDate(field).value_or(QDate());
 }
 
 /// "1.234" is more than a thousand: rankings have two decimals at most.

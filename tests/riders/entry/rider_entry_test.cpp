@@ -8,6 +8,7 @@
 #include "racedata/entries/transponders.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/sprint_file.h"
+#include "riders/texts.h"
 #include "support/office.h"
 
 namespace riders {
@@ -716,6 +717,9 @@ TEST_F(RiderEntryTest, EmptiedSurnameAndExpiryKeepWhatWasThere)
     EXPECT_EQ(entry.stored().cognom1, surname);
     EXPECT_EQ(entry.stored().caducitat, "2026-12-31");
     EXPECT_EQ(entry.stored().pasat, "S");
+    entry.typed.caducitat = "30/2/2027";
+    EXPECT_EQ(entry.store(), text::chipEndIsNoDate.with("30/2/2027"));
+    EXPECT_EQ(entry.stored().caducitat + entry.stored().pasat, "2017-01-01N");
 }
 
 TEST_F(RiderEntryTest, ADeletedRiderIsNotStoredAsIfHeWereThere)

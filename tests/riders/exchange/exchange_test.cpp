@@ -122,8 +122,8 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         {imports::sanctions, "40000001Z,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000",
             2},
         {imports::transpondersByBib, "2;AB1;45\n9;AB2;46\n", "nCurtTransponder", "0; 45; 0", 2},
-        {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n",
-            "caducitat='2099-12-31'", "0; 1; 0", 3},
+        {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/99;\nZZ;1;31/12/2099\n", "caducitat='2099-12-31'",
+            "0; 1; 0", 3},
         {imports::startOrders[0], "Ordre,DNI\n2,,10000003\n1,40000001\n", "orden", "1; 9999; 2", 1},
         {imports::startOrders[1], "1,nobody\n5,40000003,ELITE\n0,40000001,ELITE\n", "orden", "9999; 9999; 5", 1},
         {imports::preRegisteredList, "40000002X\n\n5\n", "preinscrito='X'", "0; 1; 0", 3},
@@ -373,8 +373,8 @@ TEST_F(ExchangeTest, TheEndOfAChipIsReadAsASheetWritesIt)
         const char* stored;
         bool isNamed;
     } cases[] = {{"31/12/2020", "2020-12-31|N", false}, {"1/2/99", "2099-02-01|S", false},
-        {"2099-12-31", "2099-12-31|S", false}, {"TRUE", "2117-01-01|S", false}, {"46752", "2017-01-01|N", true},
-        {"", "2017-01-01|N", false}};
+        {"2099-12-31", "2099-12-31|S", false}, {"TRUE", "2117-01-01|S", false}, {"46752", "2027-12-31|S", false},
+        {"4675", "2017-01-01|N", true}, {"", "2017-01-01|N", false}};
     for (const auto& [written, stored, isNamed] : cases) {
         run("DELETE FROM master");
         const ImportReport report = takeText(imports::pastedRows,
