@@ -151,6 +151,7 @@ const BulkChange abbreviateClubs{{}, {}, nullptr, {}, letters<Letters::abreviatu
 // clang-format on
 
 BulkChange deleteRace(int number)
+const BulkChange clearStartOrder{text::posarElCampOrdenA0, text::startOrderWillBeLost, "orden", 0};
 {
     return {.title = text::borratCorredorsUnaCursa,
         .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,

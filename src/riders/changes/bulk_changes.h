@@ -34,7 +34,7 @@ extern const BulkChange deleteCategory, deleteNotPreRegistered, keepCupCategorie
 BulkChange deleteRace(int number);
 extern const BulkChange markForTeams, unmarkForTeams, unmarkPreRegistered;
 extern const BulkChange allFederated, noneFederated, federatedCompete, allCompete, allPopular;
-extern const BulkChange clearRaceNumbers, clearOrder, joinChildren, uciIdAsIdentity, liftSanctions;
+extern const BulkChange clearRaceNumbers, clearOrder, clearStartOrder, joinChildren, uciIdAsIdentity, liftSanctions;
 extern const BulkChange clearAllPoints, clearCupPoints, clearUciPlaces, nationFromUciCode;
 extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
 }

@@ -106,8 +106,11 @@ OffsetsGiven giveStartOffsets(const RiderList& list, const racedata::StartOffset
     std::vector<Rider> after = before;
     const std::span<const Rider> given = posarTempsSortida(after, offsets);
     const RiderTable& table = list.table();
+    const bool isStartOrder = table.isRace() && rules::startsApart.holdsFor(table.race()->kind());
+    const bool isKept = isStartOrder && offsets.numbers == racedata::StartOffsets::Numbers::none;
     table.store([&](Transaction& transaction) {
-        changeRows(transaction, table.name(), before, after, racedata::columnsNamed<Rider>({"difTemps", "orden"}));
+        changeRows(transaction, table.name(), before, after,
+            racedata::columnsNamed<Rider>(isKept ? QStringList{"difTemps"} : QStringList{"difTemps", "orden"}));
     });
     return {outcomeOf(given), whoLostHisOwn(before, after)};
 }

@@ -308,13 +308,14 @@ MenuEntry teamSwapMenu()
     });
 }
 
-MenuEntry specialChangesMenu()
+MenuEntry specialChangesMenu(const ListSetting& setting)
 {
+    const bool isStartOrder = setting.isRace() && common::rules::startsApart.holdsFor(setting.kind);
     return menu("especials", text::activitatsEspecials, W::always, {
         menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
             with(&imports::startOrders[0], {"MenuModifordenar2", 0, text::loadOrderFile, C::importFile}),
             with(&imports::startOrders[1], {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio, C::importFile}),
-            with(bulk::clearOrder, {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange}),
+            with(isStartOrder ? bulk::clearStartOrder : bulk::clearOrder, {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange}),
         }),
         menu("menuPunts", text::clearRankings, W::always, {
             with(bulk::clearAllPoints, {"Command15", 0, text::clearAllPoints, C::bulkChange}),
@@ -349,7 +350,7 @@ MenuEntry modifyMenu(const ListSetting& setting)
         {"clubPubli", -1, text::cambiarClubPerPublicitat, C::sponsorAsClub},
         with(&imports::sponsorsAsClubs, {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt, C::importFile}),
         teamSwapMenu(),
-        specialChangesMenu(),
+        specialChangesMenu(setting),
         with(bulk::uciIdAsIdentity, {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange}),
         line,
         {"menu1", 0, text::compararNumeroLlicenciaMaster, C::compareLicence, N::riders, W::race},

@@ -304,6 +304,31 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
         window_->said(), given + u'\n' + text::groupsHaveStarts.with("Tipus de sortida", "Per grups", "Individual"));
 }
 
+TEST_F(ExchangeCommandsTest, TheStartOrderOfATimeTrialStaysUnlessItIsGivenUp)
+{
+    window_.reset();
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET orden=6-id"); });
+    window_ = std::make_unique<FormLlistatMaster>(race_, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    const auto drawn = [&] { return race_->database().number("SELECT count(*) FROM master WHERE orden=6-id"); };
+
+    choose("menuTempsSortida");
+    QWidget& panel = test::opened("Frame6");
+    test::click(panel, "Option5(1)");
+    test::click(panel, "Command14(0)");
+    EXPECT_EQ(ridersOf(*race_, "ORDER BY difTemps").back().difTemps, "0:02:00");
+    EXPECT_EQ(drawn(), 5);
+    clerk_.answers(text::startOrderWillBeLost, Answer::cancel);
+    choose("MenuModifordenar2(2)");
+    EXPECT_EQ(drawn(), 5);
+    clerk_.answers(text::startOrderWillBeLost, Answer::ok);
+    choose("MenuModifordenar2(2)");
+    EXPECT_EQ(drawn(), 0);
+}
+
 TEST_F(ExchangeCommandsTest, WhoeverLosesAStartOfHisOwnIsNamed)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
