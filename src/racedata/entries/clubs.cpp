@@ -68,11 +68,30 @@ void giveOwnTexts(std::vector<Rider>& riders, TeamText which, const QString& pat
     }
 }
 
+/// It still stands for the riders' own clubs.
+void renameSubstitute(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
+{
+    const QString file = filesOfSwap(transaction, table, TeamText::club)[1];
+    const QString path = platform::joined(platform::folderOf(transaction.database().path()), file);
+    const QStringList stored = platform::linesIn(path);
+    QStringList lines = stored;
+    for (QString& line : lines)
+        if (const qsizetype text = line.indexOf(u',') + 1; clubKey(line.mid(text)) == clubKey(from))
+            line = line.left(text) + to;
+    if (lines == stored)
+        return;
+    platform::changeTogether(transaction, {file});
+    platform::writeLines(path, lines);
+}
+
 }
 
 int canviaClub(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
 {
-    return posaCamp(transaction, table, "club", clubName(to), Condition::club(from));
+    const int riders = posaCamp(transaction, table, "club", clubName(to), Condition::club(from));
+    if (riders > 0)
+        renameSubstitute(transaction, table, from, clubName(to));
+    return riders;
 }
 
 int posaPublicitat(platform::Transaction& transaction, const QString& table, const QString& club,

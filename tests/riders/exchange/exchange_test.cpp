@@ -1003,6 +1003,19 @@ TEST_F(ExchangeTest, ClubsThatWereGivenSinceTheLastSwapComeBack)
     EXPECT_EQ(shown("club"), "CLUB NOU; " + others);
 }
 
+TEST_F(ExchangeTest, WhatStandsForTheClubsMayGetAnotherName)
+{
+    const auto swap
+        = [&](TeamSwap how) { swapTeams(RiderTable(race_), racedata::TeamText::club, how, installation().folders()); };
+    const QString before = shown("club");
+    run("UPDATE master SET federacio='CATALUNYA'");
+    swap(TeamSwap::federation);
+    RiderTable(race_).store([](Transaction& t) { racedata::canviaClub(t, "master", "Catalunya", "CAT"); });
+    EXPECT_EQ(shown("DISTINCT club"), "CAT");
+    swap(TeamSwap::restore);
+    EXPECT_EQ(shown("club"), before);
+}
+
 TEST_F(ExchangeTest, LicenceHoldersGetTheirOwnClubsBackWhenOneWasDeleted)
 {
     addHolders("master", ridersOf(*race_));
