@@ -66,7 +66,7 @@ BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString
 int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
     Numbering numbering, int first, const EntryRules& rules)
 {
-    const Condition among = rules.sharingBibs();
+    const Condition among = sharingNewBibs(transaction, table, rules);
     QHash<int, int> bibs;
     QHash<int, int> carriers;
     for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"})))

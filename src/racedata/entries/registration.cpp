@@ -340,12 +340,14 @@ bool haveRacesSameBibs(const Database& database, const QString& table, const Ent
         && std::ranges::count_if(inView.races, hasBibs, &EventRace::categories) < 2;
 }
 
-int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& inView)
+Condition sharingNewBibs(const Database& database, const QString& table, const EntryRules& rules)
 {
-    EntryRules rules = inView;
-    if (!haveRacesSameBibs(database, table, inView))
-        rules.categories = {};
-    const Condition among = rules.sharingBibs() && Condition{"dorsal>?", {above}};
+    return haveRacesSameBibs(database, table, rules) ? rules.sharingBibs() : Condition();
+}
+
+int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& rules)
+{
+    const Condition among = sharingNewBibs(database, table, rules) && Condition{"dorsal>?", {above}};
     int free = above + 1;
     for (const int taken :
         database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + among.where() + " ORDER BY dorsal",

@@ -108,8 +108,9 @@ int buscaUltimDorsal(
 /// The races of the event have bibs in common, or may get some: the one in view has none yet, and no two others tell
 /// that all are numbered throughout.
 bool haveRacesSameBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
-/// The lowest bib above the given one that nobody carries, in another race of the event neither as long as its races
-/// have no bib in common.
+/// Those among whom a new bib must be free: also the riders of the other races, as long as these have no bib in common.
+Condition sharingNewBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
+/// The lowest bib above the given one that none of them carries.
 int buscaDorsalLliure(const platform::Database& database, const QString& table, int above, const EntryRules& rules);
 
 /// Bibs that more riders carry than may share one, lowest first.

@@ -191,6 +191,13 @@ TEST_F(BulkChanges, BibsAreNumberedInTheOrderOfTheList)
             EXPECT_EQ(numeraDorsals(transaction, "master", c.ids, c.numbering, c.first, rules), c.next);
             EXPECT_EQ(values(&Rider::dorsal), c.bibs);
         });
+    EntryRules inView = rules;
+    inView.categories = common::CategorySet({"ELITE"});
+    store([&](Transaction& transaction) {
+        posaCamp(transaction, "master", "dorsal", 0, Condition::rider(1));
+        numeraDorsals(transaction, "master", {1}, Numbering::onlyWithout, 1, inView);
+    });
+    EXPECT_EQ(values(&Rider::dorsal), (Ints{2, 5, 3, 102, 4, 1})) << "1 is worn in another race of the event";
 }
 
 TEST_F(BulkChanges, BibsTravelToAnotherRaceByIdentityNumber)
