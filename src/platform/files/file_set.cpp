@@ -114,7 +114,8 @@ void FileSet::putInPlace(const std::function<void()>& together) const
     std::vector<Replacement> replacements;
     replacements.reserve(entries_.size());
     for (const Entry& entry : entries_)
-        replacements.emplace_back(entry.path, entry.bytes, kind_);
+        if (kind_ == Kind::renewable || readBytes(entry.path) != entry.bytes)
+            replacements.emplace_back(entry.path, entry.bytes, kind_);
     for (Replacement& replacement : replacements)
         replacement.putInPlace();
     if (together)

@@ -11,7 +11,8 @@ namespace platform {
 /// or everything stays as it was.
 class FileSet {
 public:
-    /// Reports can be made again, so nothing waits until they are safe on the disk. Other files have to last.
+    /// Reports can be made again, so nothing waits until they are safe on the disk. Other files have to last, and their
+    /// times tell when somebody has worked on them: one that stays the same is left alone.
     enum class Kind { renewable, lasting };
     explicit FileSet(Kind kind = Kind::renewable)
         : kind_(kind)

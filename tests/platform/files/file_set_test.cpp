@@ -42,6 +42,25 @@ TEST_F(FileSetTest, AllFilesAreReplacedTogether)
     EXPECT_EQ(content(), (QStringList{"a.txt: Güell · 12 €", "b.txt: old b.txt", "new.txt: "}));
 }
 
+TEST_F(FileSetTest, AFileThatLastsKeepsItsTimeUnlessItChanges)
+{
+    const QDateTime before = QDateTime::currentDateTime().addDays(-1);
+    const auto changedAt
+        = [](const char* name) { return QFileInfo(realPath(joined("C:\\informes", name))).lastModified(); };
+    for (const char* name : {"a.txt", "b.txt"}) {
+        QFile file(realPath(joined("C:\\informes", name)));
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.setFileTime(before, QFile::FileModificationTime));
+    }
+    FileSet files(FileSet::Kind::lasting);
+    files.add("C:\\informes\\a.txt", {"old a.txt"});
+    files.add("C:\\informes\\b.txt", {"new"});
+    files.remove("C:\\informes\\c.txt");
+    files.putInPlace();
+    EXPECT_EQ(changedAt("a.txt"), before);
+    EXPECT_GT(changedAt("b.txt"), before);
+    EXPECT_EQ(content(), (QStringList{"a.txt: old a.txt", "b.txt: new"}));
+}
+
 TEST_F(FileSetTest, OneInTheWayLeavesAllAsTheyWere)
 {
     const QStringList before = content();
