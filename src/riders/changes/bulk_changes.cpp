@@ -14,6 +14,8 @@
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
 #include "riders/changes/leaving.h"
+#include "riders/changes/list_changes.h"
+#include "riders/list/list_remarks.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -75,6 +77,13 @@ void joinChildrensYears(Transaction& transaction, const Target& target)
             racedata::canviaCategoria(transaction, target.table, code, join.both);
 }
 
+std::vector<racedata::Rider> ridersIn(const RiderTable& list, const Condition& condition)
+{
+    return racedata::readRows<racedata::Rider>(list.database(), list.name(),
+        racedata::columnsNamed<racedata::Rider>({"dorsal", "nom", "cognom1", "cognom2", "retirat"}),
+        condition.where() + " ORDER BY dorsal", condition.values);
+}
+
 /// How many rows its connection has written so far.
 int changesOf(const platform::Database& database)
 {
@@ -83,20 +92,18 @@ int changesOf(const platform::Database& database)
 
 }
 
-QString BulkChange::run(Transaction& transaction, const BulkTarget& target) const
+void BulkChange::run(Transaction& transaction, const BulkTarget& target) const
 {
-    if (deleted)
-        return racedata::esborraInscrits(transaction, target.table, deleted(target));
     if (work)
         work(transaction, target);
     else
         racedata::posaCamp(transaction, target.table, column, value);
-    return {};
 }
 
-QString BulkChange::questionFor(const BulkTarget& target) const
+QString BulkChange::questionFor(const RiderTable& list, const BulkTarget& target) const
 {
-    return questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
+    const QString asked = questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
+    return deleted ? asked + resultsLost(list, ridersIn(list, deleted(target))) : asked;
 }
 
 ManyChanged storeMany(const RiderTable& list, const std::function<int(Transaction&)>& work)
@@ -109,14 +116,23 @@ ManyChanged storeMany(const RiderTable& list, const std::function<int(Transactio
 ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target)
 {
     int riders = 0;
-    QString remark;
+    if (change.deleted) {
+        const QStringList remarks = deleteMany(list, [&] {
+            QList<int> ids;
+            for (const racedata::Rider& rider : ridersIn(list, change.deleted(target)))
+                ids.append(rider.id);
+            riders = int(ids.size());
+            return ids;
+        });
+        return {riders, remarks};
+    }
     const QString toCheck = storeWithIdentities(list, [&](Transaction& transaction) {
         const int all = racedata::countRows(transaction, target.table);
         const int before = changesOf(transaction);
-        remark = change.run(transaction, target);
+        change.run(transaction, target);
         riders = std::min(all, changesOf(transaction) - before); // some change a rider twice
     });
-    return {riders, {remark.isEmpty() ? toCheck : remark}}; // a deletion has said it all
+    return {riders, {toCheck}};
 }
 
 namespace bulk {
@@ -135,6 +151,7 @@ const BulkChange allPopular{text::marcatDeCorredors, text::estaOpcioMarcaraTotsP
 const BulkChange unmarkPreRegistered{text::marcatDeCorredors, text::estaOpcioDesmarcaraTotsCorredores, "preinscrito", ""};
 const BulkChange clearRaceNumbers{text::cambiarLlocDeCursa, text::cuidadoEstaOpcioPosaraNumeroCursa, "numCursa", 0};
 const BulkChange clearOrder{{}, {}, "orden", 0};
+const BulkChange clearStartOrder{text::posarElCampOrdenA0, text::startOrderWillBeLost, "orden", 0};
 const BulkChange joinChildren{text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, nullptr, {}, joinChildrensYears};
 const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }};
 const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {"hora<>'00:00:0000'", {}}, {}); }};
@@ -151,7 +168,6 @@ const BulkChange abbreviateClubs{{}, {}, nullptr, {}, letters<Letters::abreviatu
 // clang-format on
 
 BulkChange deleteRace(int number)
-const BulkChange clearStartOrder{text::posarElCampOrdenA0, text::startOrderWillBeLost, "orden", 0};
 {
     return {.title = text::borratCorredorsUnaCursa,
         .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,

@@ -23,10 +23,10 @@ struct BulkChange {
     std::function<QString(const QString& question, const BulkTarget&)> questionAbout = {};
     std::function<racedata::Condition(const BulkTarget&)> deleted = {}; ///< these riders, and nothing else is done
 
-    /// Says which places at passes are nobody's now.
-    QString run(platform::Transaction& transaction, const BulkTarget& target) const;
-    /// The question with whom it is about.
-    QString questionFor(const BulkTarget& target) const;
+    /// What is no deletion.
+    void run(platform::Transaction& transaction, const BulkTarget& target) const;
+    /// The question with whom it is about, and whose results would go with them.
+    QString questionFor(const RiderTable& list, const BulkTarget& target) const;
 };
 
 namespace bulk {

@@ -1,5 +1,6 @@
 #include "riders/changes/list_changes.h"
 
+#include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "common/values/typed_over.h"
 #include "platform/failure.h"
@@ -26,15 +27,31 @@ namespace {
 
 constexpr auto finalOrder = "orden";
 
+/// Of the riders here, by their ids: who has come in or withdrawn in another stage.
+QSet<int> withResultIn(const QStringList& databases, const KnownHere& known)
+{
+    QSet<int> riders;
+    for (const QString& path : databases) {
+        if (!common::isRaceDatabase(path))
+            continue;
+        const platform::Database database(path);
+        const auto found = known.foundIn(database, tables::riders);
+        database.each("SELECT id FROM " + tables::riders + " WHERE retirat<>?",
+            {racedata::letterOf(racedata::Status::notArrived)},
+            [&](const platform::Row& row) { riders.insert(found.value(row.number(0))); });
+    }
+    return riders;
 }
 
-QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
+enum class Stages { all, unlessRidden };
+
+/// `whom` gives the ids.
+QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Stages stages)
 {
     const SameRiders elsewhere = SameRiders::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
+    const QSet<int> staying = stages == Stages::all ? QSet<int>() : withResultIn(elsewhere.databases, known);
     QList<int> leaving;
-    for (const Rider& rider : riders)
-        leaving.append(rider.id);
     const auto theyIn = [&](const platform::Database& database, const QString& list) {
         auto found = known.foundIn(database, list);
         found.removeIf([&](const auto& row) { return !leaving.contains(row.value()); });
@@ -43,10 +60,12 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
+        leaving = whom();
         for (const QString& event : elsewhere.events)
             remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
     });
+    leaving.removeIf([&](int id) { return staying.contains(id); });
     for (const QString& path : elsewhere.databases) {
         try {
             platform::Database database(path);
@@ -62,6 +81,22 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
     }
     remarks.removeAll({});
     return remarks;
+}
+
+}
+
+QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
+{
+    QList<int> ids;
+    for (const Rider& rider : riders)
+        ids.append(rider.id);
+    return esborra(
+        table, [&] { return ids; }, Stages::all);
+}
+
+QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom)
+{
+    return esborra(table, whom, Stages::unlessRidden);
 }
 
 const std::vector<ListMark>& listMarks()

@@ -1,6 +1,7 @@
 #include "riders/changes/start_control.h"
 
 #include "racedata/laps/lap_files.h"
+#include "riders/changes/list_changes.h"
 
 namespace riders {
 
@@ -93,17 +94,14 @@ QStringList StartControl::notEntered() const
     return bibs;
 }
 
-QString StartControl::deleteNotStarted(QSet<int> absent)
+QString StartControl::deleteNotStarted(const QSet<int>& absent)
 {
-    const RiderTable& table = list_.table();
-    QString remark;
-    table.store([&](platform::Transaction& transaction) {
+    const auto whom = [&] {
         // Whoever was noted on another computer meanwhile has started.
         refresh();
-        absent &= idsOfAbsent();
-        remark = racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(absent.values()));
-    });
-    return remark;
+        return (absent & idsOfAbsent()).values();
+    };
+    return deleteMany(list_.table(), whom).join(u'\n');
 }
 
 }

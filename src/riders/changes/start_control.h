@@ -16,7 +16,7 @@ public:
     QStringList notEntered() const;
     QSet<int> idsOfAbsent() const;
     /// Deletes those of them who have not started meanwhile. Says which places at passes are nobody's now.
-    QString deleteNotStarted(QSet<int> absent);
+    QString deleteNotStarted(const QSet<int>& absent);
 
 private:
     struct OtherPart {

@@ -11,6 +11,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
@@ -175,10 +176,10 @@ TEST_F(ListChangesTest, AFinisherOfARaceNumberedApartComesInBehindThoseWithHisTi
             racedata::addRow(transaction, "master", one);
     });
     const auto number = [&](const std::vector<int>& arrivals) {
-        for (size_t i = 0; i < arrivals.size(); ++i)
         if (!arrivals.empty())
             race->store(common::Change::finishes,
                 [](platform::Transaction& t) { t.run("DROP TABLE IF EXISTS arribadesGuardades"); });
+        for (size_t i = 0; i < arrivals.size(); ++i)
             posa(RiderTable(race), ridersOf(*race)[i], "arribada", arrivals[i]);
     };
     enum class Place { unseen, byTime, guessed, asBefore };
@@ -267,7 +268,6 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         EXPECT_EQ(shown(race->database(), "temps"), times);
         EXPECT_EQ(shown(race->database(), "arribada"), places);
     }
-}
 
     finish();
     posa(table, ridersOf(*race)[0], "categoria", "ALEVI");
@@ -278,6 +278,7 @@ TEST_F(ListChangesTest, ATimeOfAGymkhanaPlacesNobodyInTheRoadRaceOfHisRightCateg
         posa(table, ridersOf(*race)[0], "categoria", category);
     EXPECT_EQ(ridersOf(*race)[0].temps, "00:10:30") << "a slip after he was put right";
     EXPECT_EQ(shown(race->database(), "arribada"), "3 1 2 1");
+}
 
 TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefore)
 {
@@ -515,8 +516,8 @@ TEST_F(ListChangesTest, WhoeverComesBackIntoHisCategoryHasTheStartThatHeHadThere
         SCOPED_TRACE(c.what);
         run("UPDATE master SET retirat='',arribada=id,categoria=CASE WHEN id<5 THEN 'CADET' WHEN id<9 THEN 'JUNIO' "
             "ELSE 'FEMEN' END");
-        run("UPDATE master SET difTemps='0:00:00',temps='02:01:41',tempsArribada=''");
         run("DROP TABLE IF EXISTS retardsGuardats");
+        run("UPDATE master SET difTemps='0:00:00',temps='02:01:41',tempsArribada=''");
         run("UPDATE master SET difTemps='0:04:00',temps='01:57:41',tempsArribada='02:01:41:000' WHERE id<5");
         run("UPDATE master SET difTemps='0:10:00',temps='01:51:41',tempsArribada='02:01:41:000' WHERE id=9");
         run(QString("UPDATE master SET ") + c.before);
@@ -534,7 +535,6 @@ TEST_F(ListChangesTest, WhoeverComesBackIntoHisCategoryHasTheStartThatHeHadThere
     }
 }
 
-TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
 TEST_F(ListChangesTest, WhoWasPutRightStartsWithHisCategoryAlsoAfterAllOfItWasChangedByASlip)
 {
     std::shared_ptr<common::Race> race = this->race(6);
@@ -549,6 +549,7 @@ TEST_F(ListChangesTest, WhoWasPutRightStartsWithHisCategoryAlsoAfterAllOfItWasCh
     EXPECT_EQ(shown(race->database(), "difTemps"), "0:01:00 0:01:00 0:01:00   ");
 }
 
+TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
 {
     std::shared_ptr<common::Race> race = this->race(9);
     const RiderTable table(race);
@@ -799,6 +800,30 @@ TEST_F(ListChangesTest, WhoeverIsDeletedLeavesEveryStage)
         EXPECT_EQ(shown(*database), "Puig");
 }
 
+TEST_F(ListChangesTest, AllWhoDidNotStartLeaveTheStagesThatTheyHaveNotRidden)
+{
+    const auto race = tour(3);
+    platform::Database second(stage(2)), third(stage(3));
+    platform::Database master(joined(platform::folderOf(race->folder()), "challenges.mdb"));
+    for (platform::Database* database : {&race->database(), &second, &third, &master})
+        add(*database, {rider("Vidal", "1", "11"), rider("Roca", "2", "22"), rider("Puig", "3", "33")});
+    platform::Transaction ridden(second);
+    ridden.run("UPDATE master SET retirat='' WHERE cognom1='Roca'");
+    ridden.commit();
+    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=id"); });
+
+    const RiderList list(race, racedata::masterOf(*race));
+    StartControl control(list);
+    control.add({"3"});
+    EXPECT_EQ(control.deleteNotStarted(control.idsOfAbsent()), "");
+    EXPECT_EQ(shown(race->database()), "Puig");
+    for (const platform::Database* database : {&second, &third, &master})
+        EXPECT_EQ(shown(*database), "Roca Puig");
+    EXPECT_EQ(changeMany(RiderTable(race), bulk::deleteNotPreRegistered, {"master", {}}).riders, 1);
+    for (const platform::Database* database : {&second, &third, &master})
+        EXPECT_EQ(shown(*database), "Roca");
+}
+
 TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
 {
     std::shared_ptr<common::Race> race = this->race(3);
@@ -809,7 +834,11 @@ TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
         return std::pair(race->record().inscrits, race->record().classificats);
     };
     EXPECT_EQ(counted(), std::pair(3, 2));
-    esborraCorredors(RiderTable(race), {ridersOf(*race)[0]});
+    const auto riders = ridersOf(*race);
+    EXPECT_TRUE(bulk::deleteNotPreRegistered.questionFor(RiderTable(race), {"master", {}})
+                    .endsWith(text::deletionTakesResults + u'\n' + common::bibAndFullName(riders[0]) + u'\n'
+                        + common::bibAndFullName(riders[1])));
+    esborraCorredors(RiderTable(race), {riders[0]});
     EXPECT_EQ(counted(), std::pair(2, 1));
 }
 

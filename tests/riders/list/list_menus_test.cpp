@@ -114,12 +114,12 @@ TEST_F(ListMenusTest, BulkChangesReachTheirRiders)
             transaction.run("DELETE FROM master");
             transaction.run("INSERT INTO master (cognom1,categoria,numCursa,preinscrito,federado,hora) VALUES"
                             " ('A','PROM2',1,'X','F','01/01/2099'), ('B','CADET',2,' ','N','')");
-            BulkTarget whole = target;
-            whole.rider.categoria = "CADET";
-            each(menus, [&](const MenuEntry& entry) {
-                if (QString(entry.name) == name && entry.index == index)
-                    std::get<BulkChange>(entry.subject).run(transaction, whole);
-            });
+        });
+        BulkTarget whole = target;
+        whole.rider.categoria = "CADET";
+        each(menus, [&](const MenuEntry& entry) {
+            if (QString(entry.name) == name && entry.index == index)
+                changeMany(RiderTable(race), std::get<BulkChange>(entry.subject), whole);
         });
         for (const racedata::Rider& rider : ridersOf(*race))
             rows.append(rider.cognom1 + rider.categoria + QString::number(rider.numCursa) + rider.competicion);

@@ -145,8 +145,9 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
 {
     const ListRow current = desk.grid.current(); // none where a filter finds nobody
     const BulkTarget target{desk.table().name(), current ? *current : ListedRider()};
+    const auto agrees = change.deleted ? platform::confirmsLoss : platform::confirms;
     if (change.question
-        && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
+        && !agrees(desk.window, *change.question, *change.title, change.questionFor(desk.table(), target)))
         return;
     desk.changeMany([&] { return changeMany(desk.table(), change, target); });
 }
