@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
 #include "racedata/copies.h"
+#include "racedata/entries/timed_clubs.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
 #include "timetrial/start/start_data.h"
@@ -16,10 +17,11 @@ ImportedEntries importRegistrations(const Trial& trial, const QString& database)
     ImportedEntries imported;
     trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
         racedata::FilesByBib files(transaction);
+        racedata::TimedClubs clubs(transaction);
         // Riders of a team have no start of their own, but the order in which they came in with it.
         imported.changed = trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
                                              : racedata::importaInscripcio(there, transaction);
-        imported.remark = files.follow();
+        imported.remarks = {files.follow(), clubs.follow()};
     });
     return imported;
 }

@@ -6,7 +6,7 @@ namespace timetrial {
 
 struct ImportedEntries {
     int changed = 0; ///< riders
-    QString remark = {}; ///< what the operator must know
+    QStringList remarks = {}; ///< what the operator must know
 };
 /// Its registrations, from a copy of its database. Once the trial has been read again, times are to be worked out
 /// again.

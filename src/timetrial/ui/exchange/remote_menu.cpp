@@ -106,8 +106,8 @@ void importEntries(Remote& remote)
             const ImportedEntries imported = importRegistrations(desk.trial, copy->path());
             showAgain(desk);
             // Riders who have arrived may have started at another time.
-            desk.window.report(
-                text::registrationsImported.with(imported.changed), {imported.remark, recalculaTemps(desk.trial)});
+            desk.window.report(text::registrationsImported.with(imported.changed),
+                imported.remarks + QStringList(recalculaTemps(desk.trial)));
         });
 }
 

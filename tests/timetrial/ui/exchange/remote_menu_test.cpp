@@ -159,6 +159,19 @@ TEST_F(RemoteTrial, RegistrationsLeaveTheOrderInWhichATeamCameIn)
     EXPECT_EQ(storedOf(4, "orden"), "0");
 }
 
+TEST_F(RemoteTrial, ATeamsTimeGoesAlongWhereItsClubWasPutRightThere)
+{
+    open(6, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Montclar' ELSE 'Vallverd' END");
+    begin();
+    finish(1, "00:25:10");
+    sqlThere("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'U.C. Montclar' ELSE 'Vallverd' END");
+    clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
+    command("Command40(1)");
+    waitFor(text::registrationsImported);
+    EXPECT_EQ(stored("club,dorsal,orden,temps", "equips ORDER BY club"), "U.C. Montclar|1|2|00:24:10 Vallverd|2|1|");
+}
+
 TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)
 {
     finish(4, "00:20:00:120");
