@@ -96,6 +96,30 @@ void leavePlacesToResults(std::vector<Entrant*>& riders, const racedata::Discipl
     }
 }
 
+/// The start sheet has been handed out: whoever was entered since rides in a free place. When somebody has left, all
+/// are paired anew.
+void keepPairs(Round& round, const Round& before, std::vector<Seed> riders)
+{
+    const std::vector<int> bibs = before.bibs();
+    std::vector<Match> matches(round.matches.size());
+    if (!before.hasRiders() || bibs.size() > 2 * matches.size())
+        return;
+    for (size_t place = 0; place < bibs.size(); ++place) {
+        const auto rider = std::ranges::find(riders, bibs[place], &Seed::dorsal);
+        if (bibs[place] && rider == riders.end())
+            return;
+        if (bibs[place]) {
+            matches[place / 2].riders[place % 2] = *rider;
+            riders.erase(rider);
+        }
+    }
+    for (auto late = riders.begin(); Match & match : matches)
+        for (Seed& place : match.riders)
+            if (place.dorsal == 0 && late != riders.end())
+                place = *late++;
+    round.matches = std::move(matches);
+}
+
 /// Whoever of a match is named first.
 bool haveSameMatches(const Round& one, const Round& other)
 {
@@ -301,8 +325,10 @@ Round Tournament::lineUp(const EstatTorneig& state, const Entrants& riders) cons
 
     // A qualifying that is laid out again, as after a late entry, keeps the times that were taken.
     if (isQualifying(state)) {
+        const Round before = files_.llegeixRonda(round).value_or(Round());
+        keepPairs(round, before, seeds);
         Times taken = timesOf(riders_);
-        for (const Match& match : files_.llegeixRonda(round).value_or(Round()).matches)
+        for (const Match& match : before.matches)
             for (const Side side : {0u, 1u})
                 taken[match.riders[side].dorsal] = match.times[side];
         setTimes(round, std::move(taken));
@@ -426,6 +452,11 @@ bool Tournament::offers(int format) const
 {
     const auto riders = std::ranges::count_if(riders_, [this](const Entrant& rider) { return mayRide(rider); });
     return (isPursuit() && format == qualifyingFormat) || riders >= formats().at(size_t(format - 1)).riders;
+}
+
+bool Tournament::goesOnFromQualifying() const
+{
+    return isClosedQualifying(state_) && !storedRound(formats()[finalsFormat - 1], 1).hasResults();
 }
 
 bool Tournament::keepsRounds(int format) const

@@ -50,6 +50,8 @@ public:
     bool offers(int format) const;
     /// Begins anew.
     void chooseFormat(int format);
+    /// A pursuit's qualifying is closed, and no finals behind it have been ridden: every format goes on from its times.
+    bool goesOnFromQualifying() const;
     /// Only the first choice after opening does, and only those of the same format.
     bool keepsRounds(int format) const;
     void startSpecialSeries(int first, int riders);

@@ -233,8 +233,9 @@ void FormVelocidad::restart()
 
 void FormVelocidad::chooseFormat(int format)
 {
+    const auto choose = [&] { tournament_.chooseFormat(format); };
     const platform::Text& question = tournament_.keepsRounds(format) ? text::keepsRounds : text::dropsRounds;
-    attempt([&] { beginAnew(question, [&] { tournament_.chooseFormat(format); }); });
+    attempt([&] { tournament_.goesOnFromQualifying() ? goOn(choose) : beginAnew(question, choose); });
 }
 
 /// Its boxes must not reach another round. It is deleted later, as the click that has led here may be one on it.

@@ -166,12 +166,19 @@ TEST_F(FormVelocidadTest, InicioLeadsFromAPursuitsFinalsToTheQualifyingTimes)
     EXPECT_EQ(control<QLineEdit>(window, "Text4(0)").text(), "00:04:30:000");
     type(window, "Text4(0)", "000440000\n");
     EXPECT_EQ(Tournament(race_, event_).riders().back().temps, "00:04:40:000");
+    clerk.answers(text::dropsRounds, platform::Answer::cancel);
+    choose(window, "Option1", text::formatSemifinals);
     clerk.answers(text::dropsFinals, platform::Answer::cancel);
     click(window, "Option4(0)");
     EXPECT_TRUE(Tournament(race_, event_).isQualifying()) << "the finals stay until their loss is accepted";
     clerk.answers(text::dropsFinals, platform::Answer::ok);
     click(window, "Option4(0)");
     EXPECT_EQ(control<QLineEdit>(window, "Text4(0)").text(), "");
+
+    clerk.answers(text::keepsFinals, platform::Answer::ok);
+    click(window, "Command2(1)");
+    choose(window, "Option1", text::formatSemifinals);
+    EXPECT_EQ(control<QLabel>(window, "Label10").text(), QString(text::openingOf4)) << "no result is lost by it";
 }
 
 TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
