@@ -80,7 +80,7 @@ void joinChildrensYears(Transaction& transaction, const Target& target)
 std::vector<racedata::Rider> ridersIn(const RiderTable& list, const Condition& condition)
 {
     return racedata::readRows<racedata::Rider>(list.database(), list.name(),
-        racedata::columnsNamed<racedata::Rider>({"dorsal", "nom", "cognom1", "cognom2", "retirat"}),
+        racedata::columnsNamed<racedata::Rider>({"dorsal", "nom", "cognom1", "cognom2", "DNI", "retirat"}),
         condition.where() + " ORDER BY dorsal", condition.values);
 }
 
