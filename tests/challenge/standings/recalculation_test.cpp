@@ -8,6 +8,7 @@
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
+#include "common/race/race_archive.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -250,6 +251,11 @@ TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
     common::PrintFolder(installation()).markReportsUnderWay();
     const StandingsDesk opened(*cup.race(1));
     EXPECT_EQ(bibsInOrder(), "1 2");
+
+    const QDateTime work = common::lastWorkOn(cup.folder());
+    common::PrintFolder(installation()).markReportsUnderWay();
+    const StandingsDesk lookedAt(*cup.race(1));
+    EXPECT_EQ(common::lastWorkOn(cup.folder()), work);
 }
 
 TEST_F(Updating, AnOrderKnowsWhichStageWasClassifiedAfterIt)
