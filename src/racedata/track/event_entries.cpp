@@ -52,6 +52,15 @@ bool hasResults(const platform::Database& database, const QString& event)
     return database.hasTable(event) && countRows(database, event, withResult()) > 0;
 }
 
+QSet<QString> identitiesWithResult(const platform::Database& database, const QString& event)
+{
+    QSet<QString> identities;
+    const Condition ridden = withResult();
+    database.each("SELECT DNI FROM " + quotedName(event) + ridden.where(), ridden.values,
+        [&](const platform::Row& row) { identities.insert(row.text(0)); });
+    return identities;
+}
+
 int insereixCorredorProva(platform::Transaction& transaction, const common::Race& meeting, const QString& event,
     const QString& DNI, int dorsal)
 {

@@ -1,6 +1,8 @@
 #include "riders/changes/start_control.h"
 
 #include "racedata/laps/lap_files.h"
+#include "racedata/track/event_entries.h"
+#include "racedata/track/track_events.h"
 #include "riders/changes/list_changes.h"
 
 namespace riders {
@@ -50,8 +52,11 @@ QSet<int> StartControl::started() const
             + " WHERE retirat<>? AND NOT (retirat=? AND coalesce(IRM,'')='DNS')",
         {racedata::letterOf(racedata::Status::notArrived), racedata::letterOf(racedata::Status::withdrawn)},
         [&](const platform::Row& row) { withResult.insert(row.number(0)); });
+    QSet<QString> withEventResult;
+    for (const QString& event : racedata::eventTables(*table.race()))
+        withEventResult += racedata::identitiesWithResult(table.database(), event);
     for (const ListRow& rider : list_.rows())
-        if (withResult.contains(rider->id))
+        if (withResult.contains(rider->id) || withEventResult.contains(rider->DNI))
             bibs.insert(rider->dorsal);
     return bibs;
 }

@@ -1145,6 +1145,22 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
     EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
 }
 
+TEST_F(ListChangesTest, WhoeverHasAResultInATrackEventHasStarted)
+{
+    const std::shared_ptr<common::Race> race = this->race(3);
+    race->letGoWhile([&] {
+        const QString meeting = platform::joined(installation().folders().pista, platform::nameOf(race->folder()));
+        platform::move(race->folder(), meeting);
+        return meeting;
+    });
+    race->store({}, [](platform::Transaction& t) {
+        t.run("CREATE TABLE Scratch_1 (DNI TEXT, retirat TEXT, puntos INTEGER, voltesG INTEGER, voltesP INTEGER)");
+        t.run("INSERT INTO Scratch_1 SELECT DNI,iif(dorsal=2,'','A'),0,0,0 FROM master");
+    });
+    platform::writeLines(race->file("Titols Pista.dat"), {"Scratch_1", "", "", "", "", "", ""});
+    EXPECT_EQ(StartControl(RiderList(race, racedata::masterOf(*race))).notStarted(), QStringList({"1", "3"}));
+}
+
 TEST_F(ListChangesTest, WhoWasNotedForAllRacesOrForHisHasStartedInBoth)
 {
     const std::shared_ptr<common::Race> race = this->race(6);
