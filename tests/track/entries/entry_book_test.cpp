@@ -4,6 +4,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/track/points_rules.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
 #include "riders/changes/rider_events.h"
@@ -287,6 +288,7 @@ TEST_F(Entries, WhoeverDeletesARiderOrBringsHimBackIsToldWhatBecomesOfHisResults
     ASSERT_EQ(lost.size(), 2);
     EXPECT_EQ(lost[0], text::deletionTakesResults);
     EXPECT_TRUE(lost[1].startsWith("8 "));
+    EXPECT_TRUE(riders::bulk::deleteNotPreRegistered.questionFor(list, {"master", {}}).endsWith(u'\n' + lost[1]));
     riders::esborraCorredors(list, both);
     EXPECT_TRUE(
         riders::recuperaCopiaSeguretat(list, "copia").contains(text::missingInEvents.with("8, 9", text::trackEntries)));
