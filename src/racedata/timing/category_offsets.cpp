@@ -58,13 +58,15 @@ bool hasOwnOffset(const Rider& rider, const Rider* was, const Starts& earlier)
 
 enum class Start { asBefore, withCategory, onHisOwn, unknown };
 
-/// Where the offsets of the others have been taken off already, his time follows.
-Start startWithCategory(
-    Rider& rider, const Rider* was, const std::optional<KeptOffset>& kept, const Starts& others, const Starts& earlier)
+/// Where the offsets of the others have been taken off already, his time follows. A category that only got another code
+/// starts as before, unless that one has a start.
+Start startWithCategory(Rider& rider, const Rider* was, const std::optional<KeptOffset>& kept, const Starts& others,
+    const Starts& earlier, bool isRenamed)
 {
     const auto hasLostOffset = [](const Rider& other) { return !other.tempsArribada.isEmpty(); };
     const auto common = others.commonOffset(rider);
-    const auto offset = kept && (kept->isHisOwn || !common) ? kept->offset : others.likelyOffset(rider);
+    const auto withOthers = isRenamed ? common : others.likelyOffset(rider);
+    const auto offset = kept && (kept->isHisOwn || !common) ? kept->offset : withOthers;
     if (!offset)
         return !was && others.ofRiders.areApart() && offsetOf(rider) == RaceTime() ? Start::unknown : Start::asBefore;
     const bool changes = offsetOf(rider) != *offset && !hasOwnOffset(rider, was, earlier);
@@ -162,7 +164,10 @@ QString CategoryOffsets::follow()
         const auto kept = was ? returnOffset(riders_, rider) : std::nullopt;
         if (was)
             keepOffset(riders_, *was, earlier.areNotHis(*was));
-        const Start start = startWithCategory(rider, was, kept, races.at(raceOf(rider)), earlier);
+        const Starts& others = races.at(raceOf(rider));
+        const bool isRenamed = was && raceOf(*was) == raceOf(rider)
+            && std::ranges::count(others.riders, was->categoria, &Rider::categoria) == 0;
+        const Start start = startWithCategory(rider, was, kept, others, earlier, isRenamed);
         if (was || start == Start::unknown)
             told[start].append(start == Start::withCategory ? named(rider)
                     : rider.dorsal > 0                      ? QString::number(rider.dorsal)

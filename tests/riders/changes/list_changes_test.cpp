@@ -549,6 +549,22 @@ TEST_F(ListChangesTest, WhoWasPutRightStartsWithHisCategoryAlsoAfterAllOfItWasCh
     EXPECT_EQ(shown(race->database(), "difTemps"), "0:01:00 0:01:00 0:01:00   ");
 }
 
+TEST_F(ListChangesTest, ACategoryThatGetsAnotherCodeStartsAsBefore)
+{
+    const std::shared_ptr<common::Race> race = this->race(6);
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria=iif(id<3,'ELITE',iif(id<5,'SUB23','FEMEN')),retirat='',"
+                        "arribada=id,temps='01:35:00',difTemps='0:00:00',tempsArribada=''");
+        transaction.run("UPDATE master SET temps='01:33:00',difTemps='0:02:00',tempsArribada='01:35:00:000' "
+                        "WHERE categoria='FEMEN'");
+    });
+    RiderTable(race).store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria='F-ELI' WHERE categoria='FEMEN'");
+    });
+    for (const Rider& rider : ridersOf(*race))
+        EXPECT_EQ(rider.difTemps + u' ' + rider.temps, rider.id < 5 ? "0:00:00 01:35:00" : "0:02:00 01:33:00");
+}
+
 TEST_F(ListChangesTest, ACategoryThatIsMergedIntoAnotherOneStartsWithItDownToItsLastRider)
 {
     std::shared_ptr<common::Race> race = this->race(9);
