@@ -100,6 +100,11 @@ QString storeMeetingScale(common::Race& race, const Scale& scale)
             others.append(event.titol);
         }
     }
+    // Events that have left the meeting may come back.
+    for (const QString& file : platform::fileNames(race.folder(), "*.pts"))
+        if (racedata::disciplineOf(file) != racedata::Discipline::Name::unknown && !changed.contains(file)
+            && scaleIn(race.file(file)).places == former.places)
+            changed.append(file);
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
         platform::changeTogether(transaction, changed);
         for (const QString& file : changed)

@@ -134,6 +134,7 @@ TEST_F(PrizesTest, TheOtherEditionFindsTheScaleOfAMeeting)
 TEST_F(PrizesTest, AMeetingsScaleReachesTheEventsThatHaveNoneOfTheirOwn)
 {
     const SharedRace made = race(0);
+    gravaProvesPista(*made, {{{racedata::TrackEvent::of("Velocidad_1")}}}); // it leaves, and may come back
     gravaProvesPista(*made,
         {{{racedata::TrackEvent::of("Scratch_1"), racedata::TrackEvent::of("Keirin_1"),
             racedata::TrackEvent::of("Madison_1")}}});
@@ -146,7 +147,7 @@ TEST_F(PrizesTest, AMeetingsScaleReachesTheEventsThatHaveNoneOfTheirOwn)
     });
     sheet.scale.places = {50, 40};
     const QStringList told = meetingScaleTask(made).desa(sheet).split("\n\n");
-    for (const char* event : {"Scratch_1", "Madison_1"})
+    for (const char* event : {"Scratch_1", "Madison_1", "Velocidad_1"})
         EXPECT_EQ(places(event), sheet.scale.places) << event;
     EXPECT_EQ(places("Keirin_1"), std::vector<double>{9});
     EXPECT_EQ(told,
