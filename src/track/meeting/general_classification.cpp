@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/tables/former_files.h"
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/ranking/countback.h"
 
 #include <QHash>
@@ -277,7 +278,11 @@ bool isMeetingClassified(const Meeting& meeting)
     MeetingRows rows(meeting.race().database());
     const Standings stored = rows.riders;
     countMeeting(meeting, rows);
-    const auto result = [](const Standing& rider) { return std::pair(rider.clasChallenge, rider.puntos); };
+    // Classifying takes the place of whoever is in no category of the meeting.
+    const common::CategorySet categories = racedata::categoriesProva(meeting.race());
+    const auto result = [&](const Standing& rider) {
+        return std::pair(categories.contains(rider.categoria) ? rider.clasChallenge : 0, rider.puntos);
+    };
     return std::ranges::equal(stored, rows.riders, {}, result, result);
 }
 

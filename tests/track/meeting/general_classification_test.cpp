@@ -140,6 +140,19 @@ TEST_F(GeneralClassification, WhereOnlyMarkedRidersScoreTheWholeMeetingRanksNobo
     EXPECT_EQ(classified(), "2 10, 1 0, 3 0, 4 0, 5 0, 6 0");
 }
 
+TEST_F(GeneralClassification, TheMeetingIsClassifiedAlsoWithARiderWhoseCategoryItDoesNotAdmit)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2, 3});
+    run("UPDATE master SET categoria='MASTER' WHERE dorsal=2");
+    classifyMeeting(Meeting(race_));
+    results::ClassificationRun desk(*race_);
+    race_->store(common::Change::places, [&](platform::Transaction& transaction) { desk.classify(transaction); });
+    EXPECT_TRUE(isMeetingClassified(Meeting(race_)));
+    run("UPDATE Scratch_1 SET arribada=10-arribada");
+    EXPECT_FALSE(isMeetingClassified(Meeting(race_)));
+}
+
 TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)
 {
     hold({"Scratch_1", "Scratch_2"});
