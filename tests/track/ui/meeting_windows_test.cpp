@@ -385,6 +385,31 @@ TEST_F(MeetingWindows, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOperator
     EXPECT_FALSE(otherStores("UPDATE Scratch_1 SET arribada=10-arribada")) << "an event is shown as it is";
 }
 
+TEST_F(MeetingWindows, TheGeneralCountsAnEventThatAnotherComputerHasAdded)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    const auto& note = control<QLabel>(window, "bandNote");
+    const auto count = [&] {
+        click(window, "Command5(3)");
+        click(test::opened("Frame6"), "Command16");
+        test::waitUntil(
+            [&] { return control<platform::Grid>(window, "DataGrid2").isVisible() && note.text().isEmpty(); });
+        return stored("dorsal,puntsTotals", "master ORDER BY puntsTotals DESC LIMIT 1");
+    };
+    EXPECT_EQ(count(), "1 10");
+    common::Race other(installation(), race_->folder());
+    test::holdEvents(other, {"Scratch_1", "Scratch_2"});
+    test::enterInto(other, "Scratch_2", {3});
+    other.store(
+        {}, [](platform::Transaction& transaction) { transaction.run("UPDATE Scratch_2 SET retirat='',arribada=1"); });
+    race_->lookForForeignChanges();
+    EXPECT_FALSE(note.text().isEmpty());
+    EXPECT_EQ(count(), "3 13");
+}
+
 TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
 {
     hold({"Scratch_1", "Puntuacion_1"});

@@ -109,11 +109,12 @@ void FormPistaEntrada::showGeneral(const Group* group)
 {
     boxes_->enterWhatStands();
     QStringList remarks;
+    const Meeting asHeldNow(meeting_.sharedRace()); // another computer may have added events since
     if (group) {
         book_.chooseGroup(*group);
-        general_->display(*group, classificaGrup(meeting_, *group, book_.scorers()));
+        general_->display(*group, classificaGrup(asHeldNow, *group, book_.scorers()));
     } else {
-        const GeneralTotal total = sumaPuntsPista(meeting_, book_.scorers());
+        const GeneralTotal total = sumaPuntsPista(asHeldNow, book_.scorers());
         general_->display(generalTotal(), total.ranked);
         QStringList cleared;
         for (const Group* each : total.cleared)
@@ -129,7 +130,7 @@ void FormPistaEntrada::showGeneral(const Group* group)
     if (group)
         general_->choose(group->word()); // women may have ridden together with men
     takeView();
-    for (const TrackEvent& event : meeting_.events())
+    for (const TrackEvent& event : asHeldNow.events())
         if (const QString missing = whatIsMissing(race(), event);
             !missing.isEmpty() && (!group || group->scoresIn(event)))
             remarks.append(missing);
@@ -178,7 +179,7 @@ void FormPistaEntrada::checkGeneral()
     if (showsEvent() || isGeneralOld_)
         return;
     const Group* group = modeVista_ == View::group ? &book_.group() : nullptr;
-    if (general_->isOutdatedBy(generalAsItStands(meeting_, group, book_.scorers()))) {
+    if (general_->isOutdatedBy(generalAsItStands(Meeting(meeting_.sharedRace()), group, book_.scorers()))) {
         markAsOld(true);
         say(text::resultsAreOld);
     }
