@@ -7,6 +7,7 @@
 #include "racedata/bibs/awaited_riders.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/timed_clubs.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
@@ -95,11 +96,12 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
     const racedata::PairedRiders pairs(
         {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
 
+    const bool isMeeting = race.isRace() && race.race()->isTrackMeeting(); // its events keep their arrivals
     for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
             changes.leaving.push_back(rider);
-        else if (hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
+        else if (!isMeeting && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
             changes.losingArrival.push_back(rider);
     }
     return changes;
@@ -127,8 +129,9 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
+        racedata::TimedClubs clubs(transaction);
         restore(transaction);
-        remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
+        remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy) << clubs.follow()
                 << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });

@@ -3,6 +3,7 @@
 #include "racedata/texts.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
+#include "riders/changes/recovery.h"
 #include "riders/rider_table.h"
 #include "riders/teams/team_reports.h"
 #include "road/arrivals/arrival_book.h"
@@ -919,6 +920,19 @@ TEST_F(Timing, ATeamsTimeGoesAlongWhereItsRidersGetTheRightClubOneByOne)
         EXPECT_EQ(store(QString("UPDATE master SET club='U.C. Montclar' WHERE dorsal=%1").arg(dorsal)), "");
     EXPECT_EQ(stored("club,dorsal,orden,temps", "equips ORDER BY club"), "U.C. Montclar|1|2|00:24:10 Vallverd|2|1|");
     EXPECT_EQ(store("UPDATE master SET club='Vallverd'"), text::timedTeamsWithoutRiders.with("U.C. Montclar"));
+}
+
+TEST_F(Timing, ATeamsTimeGoesAlongWhereACopyOfTheListBringsItsFormerNameBack)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE WHEN dorsal<=2 THEN 'C.C. Montclar' ELSE 'Vallverd' END");
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    sql("UPDATE master SET club='U.C. Montclar' WHERE dorsal<=2");
+    begin();
+    finish(1, "00:25:10");
+    riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+    open();
+    EXPECT_EQ(stored("club,dorsal,orden,temps", "equips ORDER BY club"), "C.C. Montclar|1|2|00:24:10 Vallverd|2|1|");
 }
 
 TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)

@@ -282,6 +282,8 @@ TEST_F(Entries, WhoeverDeletesARiderOrBringsHimBackIsToldWhatBecomesOfHisResults
     run("UPDATE master SET retirat=''"); // a general has counted them all
     const riders::RiderTable list(race_);
     run("CREATE TABLE copia AS SELECT * FROM master");
+    run("UPDATE copia SET retirat='A'");
+    EXPECT_TRUE(riders::changesWith(list, "copia").losingArrival.empty()) << "they have arrived in the events";
     const auto both = racedata::readRows<racedata::Rider>(
         race_->database(), "master", racedata::allColumns<racedata::Rider>(), " WHERE dorsal>7");
     const QStringList lost = riders::resultsLost(list, both).split(u'\n', Qt::SkipEmptyParts);
