@@ -52,13 +52,15 @@ bool hasResults(const platform::Database& database, const QString& event)
     return database.hasTable(event) && countRows(database, event, withResult()) > 0;
 }
 
-QSet<QString> identitiesWithResult(const platform::Database& database, const QString& event)
+QSet<QString> ridersWithEventResult(const platform::Database& database, const QString& event)
 {
-    QSet<QString> identities;
+    QSet<QString> riders;
+    const QString bib = "iif(dorsal>0,dorsal,-rowid)"; // riders without one are no pair
     const Condition ridden = withResult();
-    database.each("SELECT DNI FROM " + quotedName(event) + ridden.where(), ridden.values,
-        [&](const platform::Row& row) { identities.insert(row.text(0)); });
-    return identities;
+    database.each(
+        QString("SELECT DNI FROM %1 WHERE %2 IN (SELECT %2 FROM %1").arg(quotedName(event), bib) + ridden.where() + ')',
+        ridden.values, [&](const platform::Row& row) { riders.insert(row.text(0)); });
+    return riders;
 }
 
 int insereixCorredorProva(platform::Transaction& transaction, const common::Race& meeting, const QString& event,

@@ -12,8 +12,8 @@ QString faultOfIdentity(const platform::Database& database, const QString& DNI);
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI);
 /// He is entered, and has been classified or will be.
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI);
-/// All of them.
-QSet<QString> identitiesWithResult(const platform::Database& database, const QString& event);
+/// The identity numbers of all such riders. Of a pair, who share a bib, one carries the result of both.
+QSet<QString> ridersWithEventResult(const platform::Database& database, const QString& event);
 /// Somebody has. Nobody as long as the event has no table.
 bool hasResults(const platform::Database& database, const QString& event);
 

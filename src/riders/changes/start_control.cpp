@@ -54,7 +54,7 @@ QSet<int> StartControl::started() const
         [&](const platform::Row& row) { withResult.insert(row.number(0)); });
     QSet<QString> withEventResult;
     for (const QString& event : racedata::eventTables(*table.race()))
-        withEventResult += racedata::identitiesWithResult(table.database(), event);
+        withEventResult += racedata::ridersWithEventResult(table.database(), event);
     for (const ListRow& rider : list_.rows())
         if (withResult.contains(rider->id) || withEventResult.contains(rider->DNI))
             bibs.insert(rider->dorsal);

@@ -278,10 +278,12 @@ bool isMeetingClassified(const Meeting& meeting)
     MeetingRows rows(meeting.race().database());
     const Standings stored = rows.riders;
     countMeeting(meeting, rows);
-    // Classifying takes the place of whoever is in no category of the meeting.
+    // Classifying leaves no place to whoever is in no category of the meeting, and a series numbers those who score.
+    const bool isOfSeries = meeting.race().record().isChallenge();
     const common::CategorySet categories = racedata::categoriesProva(meeting.race());
     const auto result = [&](const Standing& rider) {
-        return std::pair(categories.contains(rider.categoria) ? rider.clasChallenge : 0, rider.puntos);
+        const bool keepsPlace = !isOfSeries && categories.contains(rider.categoria);
+        return std::pair(keepsPlace ? rider.clasChallenge : 0, rider.puntos);
     };
     return std::ranges::equal(stored, rows.riders, {}, result, result);
 }

@@ -1163,18 +1163,19 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
 
 TEST_F(ListChangesTest, WhoeverHasAResultInATrackEventHasStarted)
 {
-    const std::shared_ptr<common::Race> race = this->race(3);
+    const std::shared_ptr<common::Race> race = this->race(5);
     race->letGoWhile([&] {
         const QString meeting = platform::joined(installation().folders().pista, platform::nameOf(race->folder()));
         platform::move(race->folder(), meeting);
         return meeting;
     });
     race->store({}, [](platform::Transaction& t) {
-        t.run("CREATE TABLE Scratch_1 (DNI TEXT, retirat TEXT, puntos INTEGER, voltesG INTEGER, voltesP INTEGER)");
-        t.run("INSERT INTO Scratch_1 SELECT DNI,iif(dorsal=2,'','A'),0,0,0 FROM master");
+        t.run("CREATE TABLE Madison_1 (DNI TEXT, dorsal INTEGER, retirat TEXT, puntos INTEGER, voltesG INTEGER, "
+              "voltesP INTEGER)"); // a pair shares a bib, and one of them carries the result
+        t.run("INSERT INTO Madison_1 SELECT DNI,(dorsal+1)/2,iif(dorsal=3,'','R'),0,0,0 FROM master WHERE dorsal<5");
     });
-    platform::writeLines(race->file("Titols Pista.dat"), {"Scratch_1", "", "", "", "", "", ""});
-    EXPECT_EQ(StartControl(RiderList(race, racedata::masterOf(*race))).notStarted(), QStringList({"1", "3"}));
+    platform::writeLines(race->file("Titols Pista.dat"), {"Madison_1", "", "", "", "", "", ""});
+    EXPECT_EQ(StartControl(RiderList(race, racedata::masterOf(*race))).notStarted(), QStringList({"1", "2", "5"}));
 }
 
 TEST_F(ListChangesTest, WhoWasNotedForAllRacesOrForHisHasStartedInBoth)

@@ -145,12 +145,16 @@ TEST_F(GeneralClassification, TheMeetingIsClassifiedAlsoWithARiderWhoseCategoryI
     hold({"Scratch_1"});
     finish("Scratch_1", {1, 2, 3});
     run("UPDATE master SET categoria='MASTER' WHERE dorsal=2");
-    classifyMeeting(Meeting(race_));
-    results::ClassificationRun desk(*race_);
-    race_->store(common::Change::places, [&](platform::Transaction& transaction) { desk.classify(transaction); });
-    EXPECT_TRUE(isMeetingClassified(Meeting(race_)));
-    run("UPDATE Scratch_1 SET arribada=10-arribada");
-    EXPECT_FALSE(isMeetingClassified(Meeting(race_)));
+    for (const auto competition : {common::Competition::oneDay, common::Competition::challenge}) {
+        SCOPED_TRACE(int(competition));
+        race_->changeRecord([&](common::RegistreCursa& record) { record.setCompetition(competition); });
+        classifyMeeting(Meeting(race_));
+        results::ClassificationRun desk(*race_);
+        race_->store(common::Change::places, [&](platform::Transaction& transaction) { desk.classify(transaction); });
+        EXPECT_TRUE(isMeetingClassified(Meeting(race_)));
+        run("UPDATE Scratch_1 SET arribada=10-arribada");
+        EXPECT_FALSE(isMeetingClassified(Meeting(race_)));
+    }
 }
 
 TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)
