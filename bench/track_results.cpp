@@ -31,7 +31,7 @@ void measureClicks(benchmark::State& state, QWidget& window, const std::function
 void sprint(benchmark::State& state)
 {
     const Meeting meeting;
-    sprints::PointsRace(meeting.race_, racedata::EventRace{}).setNumEsprints(1);
+    sprints::PointsRace(meeting.race_, racedata::EventRace{}).setNumEsprints(int(state.max_iterations));
     sprints::FormSprints window(meeting.race_, racedata::EventRace{}, {}, nullptr);
     int winner = 0;
     measureClicks(state, window, [&] {
