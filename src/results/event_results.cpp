@@ -98,10 +98,14 @@ void EventResults::read()
         racedata::readRows<racedata::Team>(database, tables::teams));
 }
 
-bool EventResults::areOld(const common::Race& event, int race) const
+bool EventResults::areOld(const common::Race& event, int race, const BringIn& bringIn) const
 {
     const ClassificationRun run(event);
-    Outcome before = outcome_, now = run.today(event.database());
+    auto riders = racedata::readRows<racedata::Rider>(event.database(), tables::riders);
+    if (bringIn)
+        bringIn(riders);
+    Outcome before = outcome_;
+    Outcome now = run.outcomeOf(riders, racedata::readRows<racedata::Team>(event.database(), tables::teams));
     const auto races = racedata::racesToClassify(event);
     const auto shown = std::ranges::find(races, race, &racedata::EventRace::number);
     if (races.size() == 1 || shown == races.end())

@@ -6,6 +6,9 @@
 /// reports written, together or not at all. Or it is only looked at as it was classified before.
 namespace results {
 
+/// Gives riders who have been read what they are classified by, where that comes from elsewhere.
+using BringIn = std::function<void(std::vector<racedata::Rider>&)>;
+
 class EventResults {
 public:
     /// Reads what lies beside the database, in the windows' thread.
@@ -32,7 +35,7 @@ public:
     const QStringList& missingPrizes() const { return run_.missingPrizes(); }
     /// Somebody would get another result today: opening and leaving a window stores something too, but changes none.
     /// With the number of a race only what its lists show counts: the others may still be coming in.
-    bool areOld(const common::Race& event, int race = 0) const;
+    bool areOld(const common::Race& event, int race = 0, const BringIn& bringIn = {}) const;
 
 private:
     QString database_;

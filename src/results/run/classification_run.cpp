@@ -228,6 +228,11 @@ Outcome Outcome::of(std::vector<Rider> riders, const std::vector<Team>& teams)
                  &Rider::codiPagament, &Rider::nTransponder, &Rider::caducitat, &Rider::pasat})
             (rider.*ofTheDesk).clear();
         rider.nCurtTransponder = rider.idOCI = rider.orden2 = 0;
+        // The groups of a track meeting have general classifications of their own, elsewhere.
+        for (const auto ofGroup :
+            {&Rider::llocsTotals, &Rider::llocsFondo, &Rider::llocsVelocidad, &Rider::llocsCategoria})
+            (rider.*ofGroup).clear();
+        rider.puntsTotals = rider.puntsFondo = rider.puntsVelocidad = rider.puntsCategoria = 0;
     }
     Outcome outcome{std::move(riders), {}};
     for (const Team& team : teams)
@@ -299,11 +304,10 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     return resultsOf(std::move(work));
 }
 
-Outcome ClassificationRun::today(const platform::Database& database) const
+Outcome ClassificationRun::outcomeOf(const std::vector<Rider>& riders, const std::vector<Team>& teams) const
 {
     const RunSettings everybody = forEverybody(settings_);
-    Work work = ranked(everybody, racedata::readRows<Rider>(database, tables::riders),
-        racedata::readRows<Team>(database, tables::teams));
+    Work work = ranked(everybody, riders, teams);
     return Outcome::of(std::move(work.riders.all()), work.teams);
 }
 

@@ -51,8 +51,8 @@ public:
     /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
     const Outcome& outcome() const { return outcome_; }
-    /// What it would store now.
-    Outcome today(const platform::Database& database) const;
+    /// What it would store of these.
+    Outcome outcomeOf(const std::vector<racedata::Rider>& riders, const std::vector<racedata::Team>& teams) const;
 
     /// As an earlier run has left them, in the order of the races; nothing is ranked but what is not stored: the
     /// special classifications, and the teams of all races but the first.

@@ -105,9 +105,9 @@ void FormClassificacions::scoreAndClassify()
 
 void FormClassificacions::fetchResults(Opens how, int number)
 {
-    if (sources_.bringIn && how == Opens::classifying) {
+    if (sources_.store && how == Opens::classifying) {
         const QScopedValueRollback own(settling_, true);
-        sources_.bringIn();
+        sources_.store();
     }
     options_.race = number;
     auto results = std::make_shared<EventResults>(race(), options_);
@@ -171,7 +171,7 @@ void FormClassificacions::refresh(common::Changes what)
 
 bool FormClassificacions::haveChanged(int race) const
 {
-    return (sources_.haveChanged && sources_.haveChanged()) || shown_->results().areOld(this->race(), race);
+    return shown_->results().areOld(this->race(), race, sources_.bringIn);
 }
 
 void FormClassificacions::markAsOld(bool old)

@@ -26,8 +26,8 @@ public:
     };
     /// What the race is classified by may come from elsewhere, such as the events of a track meeting.
     struct Sources {
-        std::function<void()> bringIn; ///< before each run
-        std::function<bool()> haveChanged; ///< so that somebody would get another result
+        std::function<void()> store; ///< before each run
+        BringIn bringIn; ///< the same, to see whether somebody would get another result
     };
     FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
         Opens opens = Opens::classifying, Sources sources = {});

@@ -3,7 +3,6 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/tables/former_files.h"
-#include "racedata/categories/admitted_categories.h"
 #include "racedata/ranking/countback.h"
 
 #include <QHash>
@@ -216,6 +215,8 @@ void countMeeting(const Meeting& meeting, MeetingRows& rows)
         rider.retirat = racedata::Status::notArrived;
         rider.clasificacio = rider.clasChallenge = rider.puntos = 0;
         rider.puntsChallenge = 0;
+        rider.exequo.clear();
+        rider.llocsChallenge.clear();
     }
     if (std::ranges::none_of(riders, [&](const Standing& rider) { return scorers.admits(rider.copa); }))
         return; // without points the countback alone would rank them
@@ -273,19 +274,20 @@ void classifyMeeting(const Meeting& meeting)
     changeStandings(meeting.race(), [&](MeetingRows& rows, platform::Transaction&) { countMeeting(meeting, rows); });
 }
 
-bool isMeetingClassified(const Meeting& meeting)
+void countMeeting(const Meeting& meeting, std::vector<racedata::Rider>& riders)
 {
     MeetingRows rows(meeting.race().database());
-    const Standings stored = rows.riders;
     countMeeting(meeting, rows);
-    // Classifying leaves no place to whoever is in no category of the meeting, and a series numbers those who score.
-    const bool isOfSeries = meeting.race().record().isChallenge();
-    const common::CategorySet categories = racedata::categoriesProva(meeting.race());
-    const auto result = [&](const Standing& rider) {
-        const bool keepsPlace = !isOfSeries && categories.contains(rider.categoria);
-        return std::pair(keepsPlace ? rider.clasChallenge : 0, rider.puntos);
+    const auto result = [](auto& rider) {
+        return std::tie(rider.retirat, rider.clasificacio, rider.exequo, rider.clasChallenge, rider.puntsChallenge,
+            rider.llocsChallenge, rider.puntos);
     };
-    return std::ranges::equal(stored, rows.riders, {}, result, result);
+    QHash<int, const Standing*> counted;
+    for (const Standing& rider : rows.riders)
+        counted.insert(rider.id, &rider);
+    for (racedata::Rider& rider : riders)
+        if (const Standing* now = counted.value(rider.id))
+            result(rider) = result(*now);
 }
 
 void esborraPuntsGrup(common::Race& race, const Group& group)

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/values/category_set.h"
+#include "racedata/rider.h"
 #include "track/meeting/meeting.h"
 #include "track/meeting/scoring.h"
 
@@ -24,8 +25,8 @@ Standings generalAsItStands(const Meeting& meeting, const Group* group, const Sc
 /// before. It begins with the first group that has events, as its own general classification ranks it. Who has ridden
 /// in none of these follows with the points of the next group: women with events of their own, say.
 void classifyMeeting(const Meeting& meeting);
-/// That would give nobody another place or other points.
-bool isMeetingClassified(const Meeting& meeting);
+/// The same for riders who have been read. Nothing is stored.
+void countMeeting(const Meeting& meeting, std::vector<racedata::Rider>& riders);
 /// The counts of places stay.
 void esborraPuntsGrup(common::Race& race, const Group& group);
 

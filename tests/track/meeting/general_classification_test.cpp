@@ -1,8 +1,9 @@
 #include "track/meeting/general_classification.h"
 
 #include "challenge/texts.h"
+#include "common/series/series_record.h"
 #include "platform/failure.h"
-#include "results/run/classification_run.h"
+#include "results/event_results.h"
 #include "track/meeting_fixture.h"
 #include "track/results/result_book.h"
 
@@ -21,6 +22,16 @@ protected:
             if (rider.*tally.points != 0)
                 rows << QString("%1:%2:%3").arg(rider.dorsal).arg(rider.clasificacio).arg(rider.*tally.points);
         return rows.join(' ');
+    }
+    bool areOld(const results::EventResults& results)
+    {
+        return results.areOld(*race_, 0, [&](auto& riders) { countMeeting(Meeting(race_), riders); });
+    }
+    void classifyAtTheDesk(results::EventResults& results)
+    {
+        classifyMeeting(Meeting(race_));
+        results.classify([](int) { return true; });
+        results.finish(*race_);
     }
 };
 
@@ -109,13 +120,14 @@ TEST_F(GeneralClassification, TheWholeMeetingHasTheWinnerOfItsFirstGroupAndBehin
         classifyMeeting(Meeting(race_));
         EXPECT_EQ(stored("dorsal,clasificacio,puntos", "master WHERE retirat='' ORDER BY clasificacio"),
             "1 1 10, 2 2 6, 3 3 3, 4 4 6, 6 5 3");
+        results::EventResults desk(*race_);
+        classifyAtTheDesk(desk);
         classificaGrup(Meeting(race_), seen, {});
         sumaPuntsPista(Meeting(race_), {});
-        EXPECT_TRUE(isMeetingClassified(Meeting(race_)));
+        EXPECT_FALSE(areOld(desk));
     }
     EXPECT_EQ(racedata::countedEvents(*race_), (QStringList{"TODOS: Scratch_1", "VELOCISTAS: Velocidad_1"}));
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
-    EXPECT_FALSE(isMeetingClassified(Meeting(race_)));
     classifyMeeting(Meeting(race_));
     EXPECT_EQ(
         stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio"), "1 10, 2 6, 3 3, 6 10, 4 6");
@@ -140,20 +152,28 @@ TEST_F(GeneralClassification, WhereOnlyMarkedRidersScoreTheWholeMeetingRanksNobo
     EXPECT_EQ(classified(), "2 10, 1 0, 3 0, 4 0, 5 0, 6 0");
 }
 
-TEST_F(GeneralClassification, TheMeetingIsClassifiedAlsoWithARiderWhoseCategoryItDoesNotAdmit)
+TEST_F(GeneralClassification, TheResultsAreOldOnceTwoRidersWithoutPointsHaveChangedPlaces)
 {
     hold({"Scratch_1"});
-    finish("Scratch_1", {1, 2, 3});
-    run("UPDATE master SET categoria='MASTER' WHERE dorsal=2");
+    finish("Scratch_1", {1, 2, 3, 4, 5, 6});
+    run("UPDATE master SET categoria=iif(dorsal=2,'MASTER',categoria),competicion=iif(dorsal=3,'P','C')");
+    common::changeSeriesRecord(race_->folderAround(), [](common::RegistreChallenge& series) {
+        series.tipus = "puntos";
+        series.perGeneral = "si";
+        series.totsCorredors = "N"; // the popular rider has his place in the race only
+    });
     for (const auto competition : {common::Competition::oneDay, common::Competition::challenge}) {
         SCOPED_TRACE(int(competition));
         race_->changeRecord([&](common::RegistreCursa& record) { record.setCompetition(competition); });
-        classifyMeeting(Meeting(race_));
-        results::ClassificationRun desk(*race_);
-        race_->store(common::Change::places, [&](platform::Transaction& transaction) { desk.classify(transaction); });
-        EXPECT_TRUE(isMeetingClassified(Meeting(race_)));
-        run("UPDATE Scratch_1 SET arribada=10-arribada");
-        EXPECT_FALSE(isMeetingClassified(Meeting(race_)));
+        results::EventResults classified(*race_), stored(*race_);
+        classifyAtTheDesk(classified);
+        stored.read();
+        for (const bool areSwapped : {false, true}) {
+            if (areSwapped)
+                run("UPDATE Scratch_1 SET arribada=11-arribada WHERE dorsal>4");
+            EXPECT_EQ(areOld(classified), areSwapped);
+            EXPECT_EQ(areOld(stored), areSwapped);
+        }
     }
 }
 

@@ -34,7 +34,7 @@ results::FormClassificacions::Sources sourcesOf(const std::shared_ptr<common::Ra
 {
     if (race->isTrackMeeting())
         return {[race] { track::classifyMeeting(track::Meeting(race)); },
-            [race] { return !track::isMeetingClassified(track::Meeting(race)); }};
+            [race](std::vector<racedata::Rider>& riders) { track::countMeeting(track::Meeting(race), riders); }};
     return {[race] { mtb::followLaterChanges(*race); }, {}};
 }
 
