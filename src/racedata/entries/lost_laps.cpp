@@ -28,13 +28,18 @@ void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race
             return loseLapsOfMost(transaction, tables::riders, rider.id, {"voltes", "voltesP"}, each.condition());
 }
 
+int lapsLostByMost(const platform::Database& database, const QString& event)
+{
+    return database.number("SELECT voltesP FROM " + platform::quotedName(event)
+            + " WHERE retirat<>? GROUP BY voltesP ORDER BY count(*) DESC,voltesP LIMIT 1",
+        {letterOf(Status::withdrawn)});
+}
+
 void countGainedLaps(platform::Transaction& transaction, const QString& table)
 {
-    const QString quoted = platform::quotedName(table);
-    const int ofMost = transaction.database().number(
-        "SELECT voltesP FROM " + quoted + " WHERE retirat<>? GROUP BY voltesP ORDER BY count(*) DESC,voltesP LIMIT 1",
-        {letterOf(Status::withdrawn)});
-    transaction.run("UPDATE " + quoted + " SET voltesG=voltesG+max(0,?1-voltesP),voltesP=max(0,voltesP-?1)", {ofMost});
+    transaction.run(
+        "UPDATE " + platform::quotedName(table) + " SET voltesG=voltesG+max(0,?1-voltesP),voltesP=max(0,voltesP-?1)",
+        {lapsLostByMost(transaction, table)});
 }
 
 }

@@ -13,6 +13,8 @@ void loseLapsOfMost(platform::Transaction& transaction, const QString& table, in
 /// The same for somebody who has just been registered. Nothing in races of another kind, and where laps follow from
 /// passes.
 void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race, const Rider& rider);
+/// How many laps most riders of a track event have lost, those who gave up aside.
+int lapsLostByMost(const platform::Database& database, const QString& event);
 /// For a track event in which laps are worth points from now on: those that most have lost are laps that the others
 /// have gained.
 void countGainedLaps(platform::Transaction& transaction, const QString& table);

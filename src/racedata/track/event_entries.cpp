@@ -3,12 +3,14 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "platform/text/numbers.h"
 #include "racedata/bibs/files_by_bib.h"
 #include "racedata/entries/lost_laps.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "racedata/track/points_rules.h"
 #include "racedata/track/registered_bibs.h"
+#include "racedata/track/round_files.h"
 
 #include <map>
 
@@ -18,9 +20,11 @@ using platform::quotedName;
 
 namespace {
 
-Condition withResult()
+/// When somebody gains a lap all others lose one, whether they ride or not.
+Condition withResult(const platform::Database& database, const QString& event)
 {
-    return {"(retirat=? OR puntos<>0 OR voltesG<>0 OR voltesP<>0)", {letterOf(Status::arrived)}};
+    return {"(retirat=? OR puntos<>0 OR voltesG<>0 OR voltesP<>?)",
+        {letterOf(Status::arrived), lapsLostByMost(database, event)}};
 }
 
 }
@@ -44,23 +48,37 @@ bool buscaCorredorProva(const platform::Database& database, const QString& event
 
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI)
 {
-    return countRows(database, event, Condition{"DNI=?", {DNI}} && withResult()) > 0;
+    return countRows(database, event, Condition{"DNI=?", {DNI}} && withResult(database, event)) > 0;
 }
 
 bool hasResults(const platform::Database& database, const QString& event)
 {
-    return database.hasTable(event) && countRows(database, event, withResult()) > 0;
+    return database.hasTable(event) && countRows(database, event, withResult(database, event)) > 0;
 }
 
-QSet<QString> ridersWithEventResult(const platform::Database& database, const QString& event)
+QSet<int> ridersWithPartners(const platform::Database& database, const QString& event, const Condition& entrants)
 {
-    QSet<QString> riders;
-    const QString bib = "iif(dorsal>0,dorsal,-rowid)"; // riders without one are no pair
-    const Condition ridden = withResult();
-    database.each(
-        QString("SELECT DNI FROM %1 WHERE %2 IN (SELECT %2 FROM %1").arg(quotedName(event), bib) + ridden.where() + ')',
-        ridden.values, [&](const platform::Row& row) { riders.insert(row.text(0)); });
+    QSet<int> riders;
+    const QString bib = "iif(dorsal>0,dorsal,-id)"; // riders without one are no pair
+    if (database.hasTable(event))
+        database.each(QString("SELECT id FROM %1 WHERE DNI IN (SELECT DNI FROM %2 WHERE %3 IN (SELECT %3 FROM %2%4))")
+                          .arg(tables::riders, quotedName(event), bib, entrants.where()),
+            entrants.values, [&](const platform::Row& row) { riders.insert(row.number(0)); });
     return riders;
+}
+
+QSet<int> ridersWhoStarted(const common::Race& meeting, const QString& event)
+{
+    Condition started = withResult(meeting.database(), event);
+    const QStringList bibs = platform::textsOf(bibsInRiddenRounds(meeting.folder(), event));
+    started.text += " OR dorsal IN (" + bibs.join(u',') + ')';
+    // Who is withdrawn in a race for points gave up; elsewhere he may just have no time. Of a Madison pair one always
+    // is.
+    if (disciplineOf(event).isRiddenForPoints()) {
+        started.text += " OR dorsal NOT IN (SELECT dorsal FROM " + quotedName(event) + " WHERE retirat<>?)";
+        started.values.push_back(letterOf(Status::withdrawn));
+    }
+    return ridersWithPartners(meeting.database(), event, started);
 }
 
 int insereixCorredorProva(platform::Transaction& transaction, const common::Race& meeting, const QString& event,

@@ -12,10 +12,14 @@ QString faultOfIdentity(const platform::Database& database, const QString& DNI);
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI);
 /// He is entered, and has been classified or will be.
 bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI);
-/// The identity numbers of all such riders. Of a pair, who share a bib, one carries the result of both.
-QSet<QString> ridersWithEventResult(const platform::Database& database, const QString& event);
 /// Somebody has. Nobody as long as the event has no table.
 bool hasResults(const platform::Database& database, const QString& event);
+
+/// The ids, in the registration list, of these entrants and of all who share a bib with one of them: of a pair one
+/// carries the result. Nobody as long as the event has no table.
+QSet<int> ridersWithPartners(const platform::Database& database, const QString& event, const Condition& entrants);
+/// The same of all who have taken part in the event, also without a result.
+QSet<int> ridersWhoStarted(const common::Race& meeting, const QString& event);
 
 /// Enters a rider who is not in the event yet, and answers his bib there: the one wanted or, when that is taken, the
 /// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity

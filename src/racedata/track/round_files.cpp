@@ -8,8 +8,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
 
-#include <algorithm>
-
 namespace racedata {
 
 namespace {
@@ -66,15 +64,16 @@ QStringList filesOfRounds(const QString& folder, const QString& event)
     return platform::fileNames(folder, roundsOf(event) + "*.txt");
 }
 
-bool hasRiddenRounds(const QString& folder, const QString& event)
+std::set<int> bibsInRiddenRounds(const QString& folder, const QString& event)
 {
-    return std::ranges::any_of(filesOfRounds(folder, event), [&](const QString& name) {
+    std::set<int> bibs;
+    for (const QString& name : filesOfRounds(folder, event)) {
         const RoundFile file(platform::joined(folder, name), event);
         for (qsizetype line = 0; line < file.lines.size(); ++line)
-            if (file.bibIn(line) > 0 && file.isResult(line))
-                return true;
-        return false;
-    });
+            if (const int bib = file.bibIn(line); bib > 0 && file.isResult(line))
+                bibs.insert(bib);
+    }
+    return bibs;
 }
 
 void removeTournament(platform::Transaction& riders, const QString& event)

@@ -2,6 +2,8 @@
 #include "racedata/bibs/bib_moves.h"
 #include "racedata/track/event_kinds.h"
 
+#include <set>
+
 /// The rounds of a track tournament, a file for each beside the race: "Velocidad_1serie2A.txt".
 namespace racedata {
 
@@ -26,8 +28,8 @@ inline QString tournamentStateOf(const QString& event)
 }
 
 QStringList filesOfRounds(const QString& folder, const QString& event);
-/// Whether anybody has a result in a round of the event.
-bool hasRiddenRounds(const QString& folder, const QString& event);
+/// Who has a result in a round of the event.
+std::set<int> bibsInRiddenRounds(const QString& folder, const QString& event);
 /// The tournament goes with all its rounds if the transaction is committed.
 void removeTournament(platform::Transaction& riders, const QString& event);
 

@@ -5,9 +5,9 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/texts.h"
+#include "racedata/track/event_entries.h"
 
 #include <algorithm>
-#include <set>
 
 namespace racedata {
 
@@ -22,16 +22,6 @@ bool isKey(const QString& text)
     return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar character) {
         return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
     });
-}
-
-/// By identity number. Of a pair, who share a bib, one carries the result.
-std::set<QString> ridersWithResult(const platform::Database& race, const QString& event)
-{
-    std::set<QString> riders;
-    if (race.hasTable(event))
-        race.each("SELECT DNI FROM " + event + " WHERE dorsal IN (SELECT dorsal FROM " + event + " WHERE retirat='')",
-            {}, [&](const platform::Row& row) { riders.insert(row.text(0)); });
-    return riders;
 }
 
 }
@@ -109,22 +99,22 @@ QStringList countedEvents(const common::Race& race)
         return {};
     struct Group {
         QStringList events;
-        std::set<QString> riders;
+        QSet<int> riders;
     };
     std::array<Group, trackGroups.size()> groups;
     for (const TrackEvent& event : TrackEvents::read(race.folder()).proves) {
-        const std::set<QString> riders = ridersWithResult(race.database(), event.clau);
+        const QSet<int> riders = ridersWithPartners(race.database(), event.clau, {"retirat=''", {}});
         for (size_t group = 0; group < groups.size(); ++group)
             if (event.puntua[group] && !riders.empty()) {
                 groups[group].events.append(event.titol.trimmed());
-                groups[group].riders.insert(riders.begin(), riders.end());
+                groups[group].riders += riders;
             }
     }
     QStringList lines;
-    std::set<QString> ranked;
+    QSet<int> ranked;
     for (size_t group = 0; group < groups.size(); ++group) {
-        const size_t before = ranked.size();
-        ranked.merge(groups[group].riders);
+        const qsizetype before = ranked.size();
+        ranked += groups[group].riders;
         if (ranked.size() > before)
             lines.append(trackGroups[group] + (": " + groups[group].events.join(", ")));
     }

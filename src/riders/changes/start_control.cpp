@@ -45,18 +45,22 @@ QSet<int> StartControl::started() const
 {
     QSet<int> bibs = bibsOf(*this);
     const RiderTable& table = list_.table();
-    for (const int bib : racedata::bibsWithLaps(table.race()->folder()))
+    const common::Race& race = *table.race();
+    for (const int bib : racedata::bibsWithLaps(race.folder()))
         bibs.insert(bib);
-    QSet<int> withResult;
-    table.database().each("SELECT id FROM " + platform::quotedName(table.name())
-            + " WHERE retirat<>? AND NOT (retirat=? AND coalesce(IRM,'')='DNS')",
-        {racedata::letterOf(racedata::Status::notArrived), racedata::letterOf(racedata::Status::withdrawn)},
-        [&](const platform::Row& row) { withResult.insert(row.number(0)); });
-    QSet<QString> withEventResult;
-    for (const QString& event : racedata::eventTables(*table.race()))
-        withEventResult += racedata::ridersWithEventResult(table.database(), event);
+    QSet<int> riders;
+    // Whoever looks at a general classification of a track meeting changes the status of all who are registered.
+    if (race.isTrackMeeting()) {
+        for (const QString& event : racedata::eventTables(race))
+            riders += racedata::ridersWhoStarted(race, event);
+    } else {
+        table.database().each("SELECT id FROM " + platform::quotedName(table.name())
+                + " WHERE retirat<>? AND NOT (retirat=? AND coalesce(IRM,'')='DNS')",
+            {racedata::letterOf(racedata::Status::notArrived), racedata::letterOf(racedata::Status::withdrawn)},
+            [&](const platform::Row& row) { riders.insert(row.number(0)); });
+    }
     for (const ListRow& rider : list_.rows())
-        if (withResult.contains(rider->id) || withEventResult.contains(rider->DNI))
+        if (riders.contains(rider->id))
             bibs.insert(rider->dorsal);
     return bibs;
 }

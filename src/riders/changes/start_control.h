@@ -24,7 +24,8 @@ private:
         NotedBibs noted;
     };
 
-    /// The bibs that were noted here, and those of all who have a lap, have arrived or have withdrawn.
+    /// The bibs that were noted here, and those of all who have a lap, have arrived or have withdrawn; at a track
+    /// meeting, who have ridden in one of its events.
     QSet<int> started() const;
     ListRows absent() const;
 

@@ -136,7 +136,7 @@ bool replacesAnything(const Trial& trial)
 
 bool endsTournament(const Trial& trial)
 {
-    return trial.track() && racedata::hasRiddenRounds(trial.race().folder(), trial.table());
+    return trial.track() && !racedata::bibsInRiddenRounds(trial.race().folder(), trial.table()).empty();
 }
 
 int resultsToLose(const Trial& trial)

@@ -29,6 +29,7 @@
 #include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "track/meeting_fixture.h"
 
 #include <thread>
 
@@ -1161,7 +1162,7 @@ TEST_F(ListChangesTest, WhoeverWasSeenAtTheStartOnAnyComputerStays)
     EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
 }
 
-TEST_F(ListChangesTest, WhoeverHasAResultInATrackEventHasStarted)
+TEST_F(ListChangesTest, WhoeverHasRiddenInATrackEventHasStarted)
 {
     const std::shared_ptr<common::Race> race = this->race(5);
     race->letGoWhile([&] {
@@ -1169,13 +1170,32 @@ TEST_F(ListChangesTest, WhoeverHasAResultInATrackEventHasStarted)
         platform::move(race->folder(), meeting);
         return meeting;
     });
-    race->store({}, [](platform::Transaction& t) {
-        t.run("CREATE TABLE Madison_1 (DNI TEXT, dorsal INTEGER, retirat TEXT, puntos INTEGER, voltesG INTEGER, "
-              "voltesP INTEGER)"); // a pair shares a bib, and one of them carries the result
-        t.run("INSERT INTO Madison_1 SELECT DNI,(dorsal+1)/2,iif(dorsal=3,'','R'),0,0,0 FROM master WHERE dorsal<5");
-    });
-    platform::writeLines(race->file("Titols Pista.dat"), {"Madison_1", "", "", "", "", "", ""});
-    EXPECT_EQ(StartControl(RiderList(race, racedata::masterOf(*race))).notStarted(), QStringList({"1", "2", "5"}));
+    platform::writeLines(race->file("Keirin_1serie1.txt"), {"", "", "", "", "", "", "1", "", "2", "2", "", ""});
+    const struct {
+        const char* what;
+        const char* event;
+        const char* entries; ///< of the first four riders
+        const char* absent;
+    } cases[] = {
+        {"one of a pair carries the result", "Madison_1",
+            "dorsal=(dorsal+1)/2,retirat=CASE dorsal WHEN 1 THEN 'A' WHEN 3 THEN '' ELSE 'R' END", "1 2 5"},
+        {"a pair gave up", "Madison_2", "dorsal=(dorsal+1)/2,retirat=iif(dorsal=1,'A','R')", "1 2 5"},
+        {"two gave up without points", "Puntuacion_1", "retirat=iif(dorsal<3,'R','A')", "3 4 5"},
+        {"one gained a lap", "Puntuacion_2", "voltesP=dorsal>1", "2 3 4 5"},
+        {"one has a time", "Velocidad_1", "retirat=iif(dorsal=1,'','R')", "2 3 4 5"},
+        {"one has finished in a heat", "Keirin_1", "retirat='A'", "1 3 4 5"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        test::holdEvents(*race, {c.event});
+        test::enterInto(*race, c.event, {1, 2, 3, 4});
+        race->store({}, [&](platform::Transaction& t) {
+            t.run(QString("UPDATE %1 SET %2").arg(c.event, c.entries));
+            t.run("UPDATE master SET retirat=''"); // a general classification does that
+        });
+        const RiderList list(race, racedata::masterOf(*race));
+        EXPECT_EQ(StartControl(list).notStarted().join(u' '), c.absent);
+    }
 }
 
 TEST_F(ListChangesTest, WhoWasNotedForAllRacesOrForHisHasStartedInBoth)

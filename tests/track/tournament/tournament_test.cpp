@@ -722,12 +722,12 @@ TEST_F(TournamentTest, BeginsAnewWhereverItIsOpenOnceItsStartOrderIsReplaced)
             tournament.muntaRondaKeirin(KeirinPhase::final, {1, 4});
         else if (!tournament.isPursuit())
             tournament.chooseFormat(finalsFormat);
-        EXPECT_FALSE(racedata::hasRiddenRounds(race_->folder(), event_));
+        EXPECT_TRUE(racedata::bibsInRiddenRounds(race_->folder(), event_).empty());
         if (tournament.isKeirin())
             tournament.enterFinisher(0, 2);
         else
             tournament.changeMatch(1, [](Match& match) { match.races[0] = match.faster = 0; });
-        EXPECT_TRUE(racedata::hasRiddenRounds(race_->folder(), event_));
+        EXPECT_FALSE(racedata::bibsInRiddenRounds(race_->folder(), event_).empty());
 
         race_->store({}, [&](auto& transaction) { racedata::removeTournament(transaction, event_); });
         EXPECT_TRUE(tournament.follow());
