@@ -31,6 +31,17 @@ QStringList Meeting::keys() const
     return keys;
 }
 
+bool Meeting::readAgain()
+{
+    std::vector<TrackEvent> now = racedata::TrackEvents::read(race_->folder()).proves;
+    const auto inWork = std::ranges::find(now, event().clau, &TrackEvent::clau);
+    if (now == events_ || inWork == now.end())
+        return false;
+    provaActual_ = int(inWork - now.begin());
+    events_ = std::move(now);
+    return true;
+}
+
 void Meeting::choose(int index)
 {
     provaActual_ = index;

@@ -22,6 +22,9 @@ public:
 
     const std::vector<TrackEvent>& events() const { return events_; }
     QStringList keys() const;
+    /// Another computer may have given the meeting other events. False when nothing has changed, or the one in work is
+    /// among them no more: then all stay.
+    bool readAgain();
 
     int provaActual() const { return provaActual_; }
     const TrackEvent& event() const { return events_[size_t(provaActual_)]; }

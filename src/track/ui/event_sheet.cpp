@@ -7,11 +7,32 @@
 
 namespace track {
 
+namespace {
+
+class EventBox : public platform::ChoiceBox {
+public:
+    EventBox(const QStringList& events, std::function<void()> beforeOpening)
+        : ChoiceBox("Combo1", events)
+        , beforeOpening_(std::move(beforeOpening))
+    {
+    }
+    void showPopup() override
+    {
+        beforeOpening_();
+        ChoiceBox::showPopup();
+    }
+
+private:
+    const std::function<void()> beforeOpening_;
+};
+
+}
+
 EventSheet::EventSheet(platform::Window& window, Meeting& meeting, std::function<void(int)> choose)
     : QGroupBox(text::prova.caption())
     , meeting_(meeting)
     , rows_(new QVBoxLayout(this))
-    , events_(new platform::ChoiceBox("Combo1", meeting.keys()))
+    , events_(new EventBox(meeting.keys(), [this] { readAgain(); }))
     , caption_(platform::withTip(text::eventCaptionTip, new platform::EntryBox("Text2")))
 {
     setFixedWidth(320);
@@ -38,6 +59,14 @@ void EventSheet::display()
 {
     events_->setCurrentIndex(meeting_.provaActual());
     caption_->setText(meeting_.event().titol);
+}
+
+void EventSheet::readAgain()
+{
+    if (!meeting_.readAgain())
+        return;
+    events_->setChoices(meeting_.keys());
+    display();
 }
 
 void EventSheet::storeCaption()

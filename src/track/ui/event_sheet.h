@@ -23,6 +23,8 @@ public:
     void storeCaption();
 
 private:
+    void readAgain();
+
     Meeting& meeting_;
     QVBoxLayout* rows_;
     platform::ChoiceBox* events_;

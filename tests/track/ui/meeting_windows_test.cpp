@@ -385,7 +385,7 @@ TEST_F(MeetingWindows, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOperator
     EXPECT_FALSE(otherStores("UPDATE Scratch_1 SET arribada=10-arribada")) << "an event is shown as it is";
 }
 
-TEST_F(MeetingWindows, TheGeneralCountsAnEventThatAnotherComputerHasAdded)
+TEST_F(MeetingWindows, AnEventThatAnotherComputerHasAddedCountsInTheGeneralAndIsOnOffer)
 {
     hold({"Scratch_1"});
     finish("Scratch_1", {1, 2, 3});
@@ -408,6 +408,11 @@ TEST_F(MeetingWindows, TheGeneralCountsAnEventThatAnotherComputerHasAdded)
     race_->lookForForeignChanges();
     EXPECT_FALSE(note.text().isEmpty());
     EXPECT_EQ(count(), "3 13");
+
+    click(window, "Command5(2)");
+    control<QComboBox>(window, "Combo1").showPopup();
+    test::choose(window, "Combo1", "Scratch_2");
+    EXPECT_EQ(control<platform::Grid>(window, "DataGrid1").model()->rowCount(), 1);
 }
 
 TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
