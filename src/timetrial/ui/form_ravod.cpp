@@ -94,7 +94,7 @@ void FormRavod::refresh(common::Changes what)
     if (what & common::Change::settings)
         displayHeading();
     if (what & (common::Change::settings | common::Change::riders)) // who has changed races rides another distance
-        QTimer::singleShot(0, this, [this] { attempt([this] { followKilometres(); }); });
+        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { followKilometres(); }); });
     displayLater();
     screens_.resultEntered(); // also after a correction
     livePage_.renew();

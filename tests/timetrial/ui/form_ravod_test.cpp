@@ -1246,6 +1246,22 @@ TEST_F(TimeTrialWindow, WhatAnotherComputerHasSetForTheStartsStays)
     EXPECT_EQ(DadesCRI::read(*trial_), there);
 }
 
+TEST_F(TimeTrialWindow, WhatWasRefusedStaysInSightWhenAnotherComputerStores)
+{
+    makeRace(2);
+    begin();
+    finish(1, "00:20:00");
+    show();
+    typeOn("2");
+    press(Qt::Key_F1);
+    common::Race elsewhere(installation(), race_->folder());
+    elsewhere.store(common::Change::riders,
+        [](platform::Transaction& riders) { riders.run("UPDATE master SET cognom1='Vilaclara' WHERE dorsal=1"); });
+    race_->lookForForeignChanges();
+    test::waitUntil([&] { return column("DataGrid1", 3).contains("Vilaclara"); });
+    EXPECT_EQ(window_->said(), QString(text::clockDoesNotRun));
+}
+
 TEST_F(TimeTrialWindow, StartDataThatAChoiceSwitchesOffAreBackWhenItIsChosenBack)
 {
     makeRace(2);
