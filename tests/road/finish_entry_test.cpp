@@ -1055,7 +1055,7 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     EXPECT_FALSE(entry_->remark().isEmpty()) << "his time does not fit there";
     EXPECT_EQ(entry_->copiedDorsal(), 0);
     copyTo(4, 6, FinishEntry::Copied::kept);
-    EXPECT_EQ(list(), "8 2 4 6 1") << "the limit is that of the first rider in the list";
+    EXPECT_EQ(list(), "8F 2 4 6 1F") << "the first in the list does not win by his time";
     EXPECT_EQ(entry_->copiedDorsal(), 4);
 
     open(9);
@@ -1671,7 +1671,7 @@ TEST_F(FinishEntryTest, TheLapsBehindARefusedBibAreNobodysBib)
     EXPECT_EQ(list(), "3");
     EXPECT_TRUE(entry_->refusals().reasons().last().startsWith(text::finishNotEntered.with(2).chopped(1)));
     keys("2 010020 97 7 010030");
-    EXPECT_EQ(list(), "3 2 7") << "typed once more it is a bib, and nobody is seven laps behind";
+    EXPECT_EQ(list(), "3F 2 7") << "typed once more it is a bib, and nobody is seven laps behind";
 
     choose(3);
     entry_->press(EntryMode::time);
@@ -1766,7 +1766,7 @@ TEST_F(FinishEntryTest, WhoeverComesInWhileLapsAreCorrectedIsNamedWithTheRiderWh
         EXPECT_EQ(entry_->refusals().dorsals(), std::vector({1, 3}));
         EXPECT_EQ(rider(3)->temps, "03:00:01");
         keys("1 0 030015");
-        EXPECT_EQ(list(), "3 4 1");
+        EXPECT_EQ(list(), "3F 4 1");
         EXPECT_EQ(entry_->refusals().dorsals(), std::vector({3}));
     }
 }
@@ -1836,7 +1836,8 @@ TEST_F(FinishEntryTest, WhoeverIsKeyedInPlaceOfSomebodysRestIsEnteredOrNamedUnti
         {"his bib may be a lap, mistyped and put right", 10, "16 14 1 031017", "", {1, 14, 16}},
         {"his bib may be laps", 10, "16 7 0 031017", "7", {16}},
         {"it may be laps, keyed once more", 10, "16 0 2 031017", "", {2, 16}},
-        {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "10 2 14", {}},
+        {"a time forgotten, and the next one lapped", 10, "14 0 10 2 031041 2 0 03:10:42 14 0 03:10:43", "10F 2 14",
+            {}},
         {"two times forgotten, or laps put right", 10, "14 0 10 2 0 03:10:42 14 0 03:10:43", "14", {2, 10}},
         {"a low bib keyed twice", 10, "7 7 0 031017", "7", {}},
         {"a low bib keyed twice, laps accepted", 12, "7 7 - 031017", "7", {}},

@@ -86,9 +86,7 @@ std::vector<Rider> classifica(
     std::vector<Rider> ranked;
     auto expected = fields(race.expected);
     for (auto& [field, riders] : fields(race.riders)) {
-        const auto startsWithFirst
-            = [&](const Rider& rider) { return racedata::offsetOf(rider) == racedata::offsetOf(riders.front()); };
-        rules.order = racedata::stageOrder(order, !std::ranges::all_of(riders, startsWithFirst));
+        rules.order = racedata::stageOrder(order, racedata::haveStartedApart(riders));
         if (longerRaceLeads)
             rules.order.keys.insert(rules.order.keys.begin(), {"nVoltes", true});
         racedata::classifica(riders, rules);

@@ -23,6 +23,15 @@ bool isRanked(const Rider& rider);
 /// A heat takes the times of its riders away and leaves them places.
 bool hasRiddenHeat(const Rider& rider, common::RaceKind kind);
 
+/// "00:00:00" is no time, though it would win. Elsewhere heats, points or the timing say who does.
+template <class Entry>
+bool lacksTime(const Entry& finisher, common::RaceKind kind)
+{
+    return !common::rules::byPoints.holdsFor(kind) && !common::rules::heatsReplaceTimes.holdsFor(kind)
+        && !common::rules::storedTotalsAreKept.holdsFor(kind)
+        && common::RaceTime::stored(finisher.temps, finisher.centesimes) == common::RaceTime();
+}
+
 /// The first to arrive comes first, whatever his time.
 bool ranksByArrival(const common::Ordering& order);
 /// Where a race says nothing else.

@@ -44,6 +44,12 @@ common::RaceTime offsetOf(const R& rider)
 {
     return common::RaceTime::storedOrZero(rider.difTemps);
 }
+/// Then the first to arrive need not be the fastest.
+template <class R>
+bool haveStartedApart(const std::vector<R>& riders)
+{
+    return std::ranges::any_of(riders, [&](const R& rider) { return offsetOf(rider) != offsetOf(riders.front()); });
+}
 /// "0:05:00"; of riders with several ones the first and the last, "0:00:30 – 0:12:00".
 QString offsetsOf(std::span<const Rider> riders);
 /// "CADET 0:00:00; JUNIO 0:05:00": those that the categories have in common.

@@ -48,13 +48,11 @@ std::vector<Rider> rankedRiders(const Work& work, const RaceOfTheDay& day)
 
 std::set<int> finishersWithoutTime(const RaceAtWork& race, const std::vector<Rider>& finishers)
 {
-    const common::RaceKind kind = race.day->kind;
-    if (race.result.isTrackMeeting || rules::byPoints.holdsFor(kind) || rules::heatsReplaceTimes.holdsFor(kind)
-        || rules::storedTotalsAreKept.holdsFor(kind))
+    if (race.result.isTrackMeeting)
         return {};
     std::set<int> without;
     for (const Rider& rider : finishers)
-        if (RaceTime::stored(rider.temps, rider.centesimes) == RaceTime())
+        if (racedata::lacksTime(rider, race.day->kind))
             without.insert(rider.id);
     const bool hasTimes = std::ranges::any_of(
         finishers, [](const Rider& rider) { return RaceTime::storedOrZero(rider.temps) > RaceTime(); });

@@ -19,6 +19,7 @@
 #include "road/texts.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
+#include "setup/ties/tie_breaks.h"
 
 #include <QScopeGuard>
 
@@ -48,12 +49,6 @@ std::vector<racedata::EventRace> racesIn(const common::Race& event)
 int ridersWith(const common::Race& event, const Condition& condition)
 {
     return racedata::countRows(event.database(), tables::riders, condition);
-}
-
-/// Behind the gun: then the first to arrive need not be the fastest.
-bool startedLater(const ArrivalBook::Arrivals::Row& rider)
-{
-    return racedata::offsetOf(*rider) > RaceTime();
 }
 
 std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
@@ -376,19 +371,20 @@ bool ArrivalBook::isEventTimed() const
     return ridersWith(*race_, Condition::hasCrossedTheLine() && Condition{"temps>'00:00:00'", {}}) > 0;
 }
 
-racedata::Arrivals::Row ArrivalBook::winnerOf(const Arrivals& arrivals) const
+std::optional<racedata::Finisher> ArrivalBook::winnerOf(const Arrivals& arrivals) const
 {
-    const Arrivals::Rows arrived = arrivals.arrived();
-    if (!rules::startsApart.holdsFor(kind_) && std::ranges::none_of(arrived, startedLater))
-        return arrivals.first();
-    // Whoever was lapped may have ridden for a shorter time than the winner.
-    const auto result
-        = [](const Arrivals::Row& rider) { return std::pair(rider->voltes, RaceTime::storedOrZero(rider->temps)); };
-    Arrivals::Row best;
-    for (const Arrivals::Row& rider : arrived)
-        if (result(rider).second.seconds() > 0 && (!best || result(rider) < result(best)))
-            best = rider;
-    return best;
+    const racedata::TotalRules totals = totalsOf(arrivals);
+    std::vector<racedata::Finisher> ranked;
+    for (const Arrivals::Row& rider : arrivals.arrived()) {
+        const bool isTimed = !racedata::lacksTime(*rider, kind_);
+        ranked.push_back(*rider);
+        ranked.back().tempsTotal = common::storedText(isTimed ? arrivals.totalOf(*rider, totals) : std::nullopt);
+    }
+    if (ranked.empty())
+        return {};
+    const bool withOffsets = racedata::haveStartedApart(ranked);
+    racedata::sortBy(ranked, setup::generalOrdering(race_->record(), setup::Occasion::of(*race_), withOffsets));
+    return ranked.front();
 }
 
 std::optional<RaceTime> ArrivalBook::limit() const
@@ -404,8 +400,8 @@ std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) co
 
 std::optional<RaceTime> ArrivalBook::totalOfWinner(const Arrivals& arrivals) const
 {
-    const Arrivals::Row winner = winnerOf(arrivals);
-    return winner ? arrivals.totalOf(*winner, totalsOf(arrivals)) : std::nullopt;
+    const auto winner = winnerOf(arrivals);
+    return winner ? RaceTime::stored(winner->tempsTotal) : std::nullopt;
 }
 
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
@@ -499,7 +495,7 @@ std::map<int, RaceTime> ArrivalBook::winners() const
 {
     std::map<int, RaceTime> winners;
     for (const Arrivals& race : lists()) {
-        const Arrivals::Row winner = winnerOf(race);
+        const auto winner = winnerOf(race);
         const RaceTime time = winner ? RaceTime::storedOrZero(winner->temps) : RaceTime();
         if (time.seconds() > 0)
             winners[race.race().number] = time;

@@ -133,7 +133,8 @@ private:
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;
     std::vector<const Arrivals*> racesWith(const Arrivals::Rows& riders) const;
     Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
-    Arrivals::Row winnerOf(const Arrivals& arrivals) const;
+    /// The first of the classification, with the total that he has there.
+    std::optional<racedata::Finisher> winnerOf(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> totalOfWinner(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.

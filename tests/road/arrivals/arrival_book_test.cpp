@@ -139,6 +139,29 @@ TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedS
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3F 4");
 }
 
+TEST_F(ArrivalBookTest, WhoWinsTheClassificationSetsTheTimeLimitOfTheFinishToo)
+{
+    const struct {
+        const char* order;
+        const char* riders;
+    } cases[] = {
+        {"voltes,tempstotal,centesimesTotals,arribada,dorsal;", "1 2 3F"}, // the first to cross has a penalty
+        {"arribada,tempstotal,centesimesTotals,dorsal;", "1 2 3"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.order);
+        makeRace(3);
+        race_->changeRecord([&](common::RegistreCursa& record) { record.ordreGeneral = c.order; });
+        sql("UPDATE master SET retirat='',arribada=dorsal,temps='01:00:0'||dorsal");
+        sql("UPDATE master SET penalTemps='00:05:00' WHERE dorsal=1");
+        sql("UPDATE master SET temps='01:08:00' WHERE dorsal=3");
+        ArrivalBook(race_, 0).setPercent(10);
+        EXPECT_EQ(stored("dorsal||retirat"), c.riders);
+        results::ferClassificacioCursa(*race_);
+        EXPECT_EQ(stored("dorsal||retirat"), c.riders);
+    }
+}
+
 TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingInChangesNothingOfIt)
 {
     makeRace(4);
@@ -156,13 +179,14 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     const common::RegistreCursa record = race_->record();
     EXPECT_EQ(record.grup(1).tempsGuanyador, "01:59:57");
     ArrivalBook book(race_, 0);
-    EXPECT_EQ(book.winner()->text() + u' ' + book.limit()->text(), "02:00:26 02:12:29") << "from his total";
+    EXPECT_EQ(book.winner()->text() + u' ' + book.limit()->text(), "01:59:57 02:11:57") << "from his total";
     book.close();
     EXPECT_EQ(stored(columns), classified);
     EXPECT_EQ(race_->record(), record);
 
-    book.store({},
-        [](ArrivalBook::Arrivals& arrivals) { arrivals.posaTemps(arrivals.first()->id, common::RaceTime(7200'000)); });
+    book.store({}, [](ArrivalBook::Arrivals& arrivals) {
+        arrivals.posaTemps(arrivals.withDorsal(2).front()->id, common::RaceTime(7200'000));
+    });
     book.close();
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
     EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
