@@ -153,10 +153,16 @@ std::optional<RaceTime> Trial::readingOnTheRoad() const
     const auto reading = clockReading();
     if (reading || !ridersLeaveByHour())
         return reading;
+    const auto stopped = stoppedUnderWay();
+    return stopped ? std::optional(stopped->readingAt(RaceTime(hour_.now().time()))) : std::nullopt;
+}
+
+std::optional<common::ClockStart> Trial::stoppedUnderWay() const
+{
     // A race that was broken off may be ridden on another day.
     const auto stopped = common::ClockStart::read(stoppedClockFile());
     const bool wasToday = stopped && stopped->hour == common::storedDate(hour_.now().date());
-    return wasToday ? common::RaceClock(stoppedClockFile(), hour_).reading() : reading;
+    return wasToday ? stopped : std::nullopt;
 }
 
 void Trial::goOnBy(const std::optional<common::ClockStart>& stopped) const

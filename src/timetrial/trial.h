@@ -84,7 +84,9 @@ public:
     /// The same, or what it would read now had it not been stopped while riders were leaving by the hour: they go on
     /// doing so.
     std::optional<RaceTime> readingOnTheRoad() const;
-    /// Keeps for `readingOnTheRoad` how the clock ran; nothing after any other stop.
+    /// How the clock ran that was stopped today with the race under way.
+    std::optional<common::ClockStart> stoppedUnderWay() const;
+    /// Keeps that; nothing after any other stop.
     void goOnBy(const std::optional<common::ClockStart>& stopped) const;
     /// With the race clock or without it. On another day than that of the race it is only tried.
     bool ridersLeaveByHour() const;

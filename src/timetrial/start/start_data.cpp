@@ -146,9 +146,12 @@ std::optional<RaceTime> DadesCRI::readingAt(RaceTime timeOfDay) const
 
 void desaDadesCRI(const Trial& trial, const DadesCRI& data)
 {
+    const bool isOtherClock = data.sortidaHoraRavod != DadesCRI::read(trial).sortidaHoraRavod;
     // Last the one that is read again: where the copy fails, nothing has changed.
     data.write(platform::joined(trial.race().installation().folders().impresio, stem + ".dat"));
     data.write(trial.fileOfSerie(stem));
+    if (isOtherClock)
+        trial.goOnBy({}); // the starts no longer count by the one that was stopped
 }
 
 QString hourText(std::optional<RaceTime> hour)

@@ -72,14 +72,32 @@ void Timekeeper::beginWithFirstRider()
     clock_.startFrom(earliestStart(trial_) + *clock_.reading());
 }
 
+void Timekeeper::goOnBy(const common::ClockStart& stopped)
+{
+    clock_.startFrom(stopped.readingAt(clock_.timeOfDay()));
+}
+
 void Timekeeper::stopClock()
 {
     const auto reading = clock_.reading();
     if (reading)
-        trial_.goOnBy(
-            trial_.ridersLeaveByHour() && earliestStart(trial_) <= *reading ? clock_.started() : std::nullopt);
+        trial_.goOnBy(isUnderWayAt(*reading) ? clock_.started() : std::nullopt);
     clock_.stop();
     stoppedAt_ = reading;
+}
+
+bool Timekeeper::isUnderWayAt(RaceTime reading) const
+{
+    const RaceTime first = earliestStart(trial_);
+    if (trial_.track())
+        return false;
+    if (trial_.ridersLeaveByHour())
+        return first <= reading;
+    // A clock that counts from the first start may have been set going too soon: only the second one tells.
+    return std::ranges::any_of(trial_.startList(), [&](const Row& starter) {
+        const auto start = starter->start(trial_.serieActual());
+        return starter->arrival({trial_.serieActual()}) || (start && first < *start && *start <= reading);
+    });
 }
 
 void Timekeeper::cancelRide()

@@ -33,6 +33,8 @@ public:
     void pressStart(bool timyIsConnected);
     /// The clock was started at 0 as he left, though by the list he leaves later.
     void beginWithFirstRider();
+    /// It was started at 0, though the race goes on by the clock that had been stopped.
+    void goOnBy(const common::ClockStart& stopped);
     void stopClock();
     /// The last reading before the stop, which the track's button can still take.
     std::optional<RaceTime> stoppedAt() const { return stoppedAt_; }
@@ -97,6 +99,7 @@ private:
     };
 
     void startByComputer();
+    bool isUnderWayAt(RaceTime reading) const;
     Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;

@@ -314,6 +314,16 @@ bool FormRavod::firstLeavesNow(RaceTime start)
     return answer == Answer::yes;
 }
 
+/// It may have been stopped by mistake, or after a rehearsal, in which nobody was timed.
+bool FormRavod::goesOnBy(const common::ClockStart& stopped)
+{
+    using platform::Answer;
+    const bool isLikely = !timekeeper_.arrivals().empty();
+    const Answer answer = screens_.keys().ask({text::clockGoesOn, text::clockGoesOn.with(stopped.zeroHour().text()),
+        text::startTheClock, {Answer::yes, Answer::no}, isLikely ? Answer::yes : Answer::no});
+    return answer == Answer::yes;
+}
+
 void FormRavod::startClock()
 {
     const TrialClock& clock = timekeeper_.clock();
@@ -325,7 +335,11 @@ void FormRavod::startClock()
     QStringList told;
     if (isArmed)
         told << text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
-    if (first > RaceTime() && !isArmed && wasAtZero && countsFromZero && firstLeavesNow(first))
+    const auto stopped = trial_.stoppedUnderWay();
+    const bool isAtZero = wasAtZero && !isArmed && clock.started()->reading == RaceTime();
+    if (isAtZero && stopped && goesOnBy(*stopped))
+        timekeeper_.goOnBy(*stopped);
+    else if (first > RaceTime() && !isArmed && wasAtZero && countsFromZero && firstLeavesNow(first))
         timekeeper_.beginWithFirstRider();
     else if (first > RaceTime())
         told << text::firstStartsAtReading.with(first.text());

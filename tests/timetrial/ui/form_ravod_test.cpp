@@ -784,6 +784,34 @@ TEST_F(TimeTrialWindow, AClockThatIsStartedAtZeroAsksWhetherTheFirstOneOfALaterS
     }
 }
 
+TEST_F(TimeTrialWindow, AClockThatWasStoppedByMistakeGoesOnAsIfItNeverHad)
+{
+    const struct {
+        const char* what;
+        std::chrono::seconds stoppedAfter; ///< they start a minute apart
+        std::optional<Answer> goesOn; ///< nobody is asked without it
+        const char* reading;
+    } cases[] = {
+        {"by mistake", 10min, Answer::yes, "00:10:20"},
+        {"behind a rehearsal", 10min, Answer::no, "00:00:00"},
+        {"set going too soon", 5s, {}, "00:00:00"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        showRunning(3);
+        hour_.pass(c.stoppedAfter);
+        clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+        command("menu1");
+        hour_.pass(20s);
+        if (c.goesOn)
+            clerk_.answers(text::clockGoesOn, *c.goesOn);
+        click(*window_, "Command8");
+        timekeeper_->catchUp();
+        EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading));
+        window_.reset();
+    }
+}
+
 TEST_F(TimeTrialWindow, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
 {
     makeRace(2);
