@@ -162,6 +162,14 @@ private:
     std::set<int> lapsAhead_;
 };
 
+/// Whoever types the second in which the clock was started before means that very start, and all times stay.
+RaceTime exactly(RaceTime hour, const LapRace& race)
+{
+    const std::vector<RaceTime> starts = race.formerStarts();
+    const auto same = std::ranges::find(starts, hour, [](RaceTime start) { return start.cutTo(1000); });
+    return same == starts.end() ? hour : *same;
+}
+
 QStringList filesOf(const LapRace& race)
 {
     const racedata::LapFiles& files = race.timed().files;
@@ -204,7 +212,7 @@ std::vector<int> startAt(LapRace& race, RaceTime hour, LapsAhead lapsAhead)
         platform::Transaction transaction(race.race().database());
         platform::changeTogether(transaction, filesOf(race));
         race.readPassesAgain();
-        race.startClock(hour);
+        race.startClock(exactly(hour, race));
         NewTimes times(race, timeReadsAgain(transaction, race));
         std::vector<int> keeping;
         if (times.areOthers())

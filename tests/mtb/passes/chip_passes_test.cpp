@@ -706,6 +706,16 @@ protected:
     }
 };
 
+TEST_F(TypedStart, InTheSecondOfTheFormerOneIsThatStartAgain)
+{
+    clock_.setHour(QTime(10, 0, 0, 700));
+    start(3, oneGroup(3));
+    type("10:10:00:600", 1);
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 09:59"));
+    putStart("10:00:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 09:59"));
+}
+
 TEST_F(TypedStart, ThatIsWrongForAMomentLeavesAllAsItWas)
 {
     // Some warm up over the mat, and all start on it.

@@ -39,12 +39,22 @@ Command::Condition changesLaps(const Desk& desk)
     return [&race = desk.race] { return !race.options().hasOneList(race.timed()); };
 }
 
+/// That of the clock, and of those before it: it may have been started anew by mistake.
+QString startHours(const LapRace& race)
+{
+    QStringList hours(race.clock().started()->zeroHour().text());
+    std::ranges::transform(race.formerStarts(), std::back_inserter(hours), &common::RaceTime::text);
+    return hours.join(", ");
+}
+
 void stopClock(Desk& desk)
 {
     if (!desk.confirms(
             text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre, {}, platform::confirmsLoss))
         return;
+    const QString hours = startHours(desk.race);
     desk.race.desactivarRavod();
+    desk.window.report(text::clockHasCounted.with(hours, text::startLapClock));
     Q_EMIT desk.bibsWanted();
 }
 

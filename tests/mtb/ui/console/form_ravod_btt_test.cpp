@@ -671,6 +671,7 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
         menu("op(0)");
     };
     stop();
+    EXPECT_EQ(window_->said(), text::clockHasCounted.with("10:01:00", text::startLapClock));
     test::typeOn("\n"); // started anew by mistake
     EXPECT_EQ(window_->said(), text::passesKeepTheirTimes.with(text::borraLaVoltaActual));
     for (const char* const again : {"", "the same hour"}) {
