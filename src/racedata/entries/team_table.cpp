@@ -34,7 +34,7 @@ QString clubIn(const QString& line)
 }
 
 /// The riders of each club, which is spelt as its first rider has it.
-QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders, int atLeast)
+QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders = {})
 {
     const Condition ofClubs = riders && Condition{"club<>''", {}};
     QMap<QString, Team> teams;
@@ -46,7 +46,6 @@ QMap<QString, Team> teamsOf(const platform::Database& database, const Condition&
                 team.club = row.text(0);
             team.numeroCorredors += row.number(1);
         });
-    teams.removeIf([&](QMap<QString, Team>::iterator team) { return team->numeroCorredors < atLeast; });
     return teams;
 }
 
@@ -110,11 +109,6 @@ void giveClub(Transaction& transaction, const QString& table, const QString& col
     posaCamp(transaction, table, column, value, Condition::club(club) && Condition{column + " IS NOT ?", {value}});
 }
 
-}
-
-void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLeast)
-{
-    storeClubs(transaction, teamsOf(transaction, riders, atLeast));
 }
 
 void desaDirectors(const platform::Database& database, const QString& path)
@@ -197,7 +191,7 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
 
 void gravaEquips(Transaction& transaction, const common::Race& race)
 {
-    QMap<QString, Team> teams = teamsOf(transaction, {}, 1);
+    QMap<QString, Team> teams = teamsOf(transaction);
     const bool hasCounted = countsRidersOfClubs(race)
         && !readRows<Rider>(
             transaction, tables::riders, columnsNamed<Rider>({"clasificacio"}), "WHERE clasificacio>0 LIMIT 1")
@@ -219,7 +213,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
 std::vector<Team> equipsInscrits(const common::Race& race)
 {
     const bool onlyFederated = race.record().tipusLlicencies == "F";
-    const auto entered = teamsOf(race.database(), onlyFederated ? Condition() : Condition{"competicion<>'P'", {}}, 1);
+    const auto entered = teamsOf(race.database(), onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
     std::vector<Team> teams = readRows<Team>(race.database(), tables::teams);
     for (Team& team : teams)
         team.numeroCorredors = entered.value(clubKey(team.club)).numeroCorredors;

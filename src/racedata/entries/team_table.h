@@ -12,10 +12,6 @@ inline const QString timedTeams = QStringLiteral("ravodEquips.dat"); ///< starts
 
 namespace racedata {
 
-/// Makes the table hold the clubs that have at least so many riders among `riders`. Clubs that stay keep their row, new
-/// ones are numbered behind them, in the order of their names.
-void refeTaulaEquips(platform::Transaction& transaction, const Condition& riders = {}, int atLeast = 1);
-
 /// Five lines for each team: club, licence, name, surname and telephone.
 void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);
@@ -32,9 +28,9 @@ void carregaPuntsAdicionals(platform::Transaction& transaction, const QString& t
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
-/// Brings the table up to date with the riders, their sponsors, the directors and the additional points. What a club
-/// has besides stays: the series counts what the last classification gave it, and another computer may be timing its
-/// team.
+/// Brings the table up to date with the riders, their sponsors, the directors and the additional points. New clubs are
+/// numbered behind those that stay, in the order of their names. What a club has besides stays: the series counts what
+/// the last classification gave it, and another computer may be timing its team.
 void gravaEquips(platform::Transaction& transaction, const common::Race& race);
 
 /// The teams as the registration lists have them, by their names: those with riders in competition, and the number of

@@ -37,18 +37,19 @@ TEST_F(Teams, TheTableFollowsTheRiders)
 {
     const auto race = this->race(7);
     race->store(Change::riders, [&](Transaction& transaction) {
-        refeTaulaEquips(transaction);
+        gravaEquips(transaction, *race);
         EXPECT_EQ(told(teamsOf(*race)),
             QStringList({"1 C.C. Montclar 1", "2 C.C. Vallverd 2", "3 P.C. Sant Martí 1", "4 U.C. Riudecols 2",
                 "5 U.E. Serrallonga 1"}));
         canviaClub(transaction, "master", "P.C. Sant Martí", "C.C. Montclar");
         canviaClub(transaction, "master", "u.c. riudecols", "À l'Abast");
         canviaClub(transaction, "master", "", "Nobody");
-        refeTaulaEquips(transaction);
+        gravaEquips(transaction, *race);
         EXPECT_EQ(told(teamsOf(*race)),
             QStringList({"1 C.C. Montclar 2", "2 C.C. Vallverd 2", "5 U.E. Serrallonga 1", "6 À l´Abast 2"}));
-        refeTaulaEquips(transaction, {"fecha='*'", {}});
-        EXPECT_TRUE(teamsOf(*race).empty()) << "teams of an earlier run must not be ranked";
+        transaction.run("DELETE FROM master");
+        gravaEquips(transaction, *race);
+        EXPECT_TRUE(teamsOf(*race).empty()) << "clubs without riders must not be ranked";
     });
 }
 
@@ -59,7 +60,7 @@ TEST_F(Teams, AClubHasOneRowHoweverItsRidersWriteIt)
     race->store(Change::riders, [&](Transaction& transaction) {
         for (int i = 0; i < 4; ++i)
             posaCamp(transaction, "master", "club", clubs[i], Condition::rider(i + 1));
-        refeTaulaEquips(transaction);
+        gravaEquips(transaction, *race);
         EXPECT_EQ(posaPublicitat(transaction, "master", "SANT MARCELLI", {}, "Forn"), 4);
     });
     EXPECT_EQ(told(teamsOf(*race)), QStringList("1 Sant Marcel·lí 4"));

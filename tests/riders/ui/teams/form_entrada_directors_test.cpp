@@ -19,7 +19,7 @@ protected:
         race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
             transaction.run("UPDATE master SET club='C.C. MAS' WHERE dorsal=1");
             transaction.run("UPDATE master SET club='U.C. C.C. MAS' WHERE dorsal>1");
-            racedata::refeTaulaEquips(transaction);
+            racedata::gravaEquips(transaction, *race_);
         });
     }
 
