@@ -53,14 +53,6 @@ double ArrivalPanel::timeBegin() const
     return width() - (2 * edge + placeWidth + timeWidth) * scaleOf(*this);
 }
 
-QStringList ArrivalPanel::shown() const
-{
-    QStringList lines;
-    for (const Row& row : rows_)
-        lines.append(QStringList{row.bib, row.name, row.time, row.place}.join(u' ').simplified());
-    return lines;
-}
-
 QSize ArrivalPanel::sizeHint() const
 {
     return {1, int((captionHeight + double(rows_.size()) * (rowHeight + between)) * scaleOf(*this))};

@@ -30,8 +30,6 @@ public:
     ArrivalPanel(const QString& name, const QString& caption, const QString& timeTitle, const QString& placeTitle);
 
     void setRows(const std::vector<Row>& rows);
-    /// What can be read, a text for each row.
-    QStringList shown() const;
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
