@@ -201,6 +201,15 @@ bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay)
     return untilFirst.magnitude() < sinceHour.magnitude();
 }
 
+bool isLikelyGoingOnBy(const common::ClockStart& stopped, const Trial& trial, RaceTime timeOfDay)
+{
+    const std::optional<RaceTime> hour = DadesCRI::read(trial).horaPrimeraSortida;
+    const RaceTime first = earliestStart(trial);
+    const auto hasArrived = [&](const Row& starter) { return starter->arrival({trial.serieActual()}).has_value(); };
+    return std::ranges::any_of(trial.startList(), hasArrived)
+        || (hour && (stopped.zeroHour() + first - *hour).magnitude() < (timeOfDay + first - *hour).magnitude());
+}
+
 QString whatStartsLack(const Trial& trial)
 {
     const Starters& all = trial.starters();

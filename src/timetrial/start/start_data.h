@@ -53,6 +53,9 @@ QString remarkOnHour(const Trial& trial);
 /// Where starts count from 0: whether who sets the clock going at this time of day does so more likely as the first one
 /// leaves than at the hour of the race before him.
 bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay);
+/// The race likely goes on by the clock that was stopped: it has timed somebody, or the first one has left by it nearer
+/// to his hour than if it begins anew now.
+bool isLikelyGoingOnBy(const common::ClockStart& stopped, const Trial& trial, RaceTime timeOfDay);
 
 /// The start list, or the start times of everybody, where these are still to be made; empty once they are there.
 QString whatStartsLack(const Trial& trial);

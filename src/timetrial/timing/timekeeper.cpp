@@ -46,21 +46,22 @@ bool Timekeeper::catchUp()
     return list_->catchUp() || hasOtherClock;
 }
 
-void Timekeeper::pressStart(bool timyIsConnected)
+void Timekeeper::pressStart(bool timyIsConnected, std::optional<RaceTime> hour)
 {
+    const RaceTime pressedAt = hour.value_or(clock_.timeOfDay());
     stoppedAt_.reset();
     if (clock_.state() == TrialClock::State::armed && !arrivals().empty())
         clock_.startFrom(RaceTime::storedOrZero(arrivals().back().tempsEntrada));
     else if (clock_.state() == TrialClock::State::stopped && timyIsConnected && !trial_.track())
         clock_.arm();
     else
-        startByComputer();
+        startByComputer(pressedAt);
 }
 
-void Timekeeper::startByComputer()
+void Timekeeper::startByComputer(RaceTime hour)
 {
     const bool isSetByHand = clock_.shown() > RaceTime();
-    clock_.start(); // before any file is read: the first rider may be leaving
+    clock_.start(hour); // before any file is read: the first rider may be leaving
     if (isSetByHand)
         return;
     if (const auto reading = DadesCRI::read(trial_).readingAt(clock_.timeOfDay()))
@@ -72,6 +73,13 @@ void Timekeeper::beginWithFirstRider()
     clock_.startFrom(earliestStart(trial_) + *clock_.reading());
 }
 
+std::optional<common::ClockStart> Timekeeper::stoppedBefore(bool timyIsConnected) const
+{
+    const bool beginsAtZero = clock_.state() == TrialClock::State::stopped && !timyIsConnected
+        && clock_.shown() == RaceTime() && !DadesCRI::read(trial_).readingAt(clock_.timeOfDay());
+    return beginsAtZero ? trial_.stoppedUnderWay() : std::nullopt;
+}
+
 void Timekeeper::goOnBy(const common::ClockStart& stopped)
 {
     clock_.startFrom(stopped.readingAt(clock_.timeOfDay()));
@@ -80,8 +88,10 @@ void Timekeeper::goOnBy(const common::ClockStart& stopped)
 void Timekeeper::stopClock()
 {
     const auto reading = clock_.reading();
-    if (reading)
-        trial_.goOnBy(isUnderWayAt(*reading) ? clock_.started() : std::nullopt);
+    if (reading && isUnderWayAt(*reading))
+        trial_.goOnBy(clock_.started());
+    else if (reading && trial_.ridersLeaveByHour()) // else an earlier one may still be that of the race
+        trial_.goOnBy({});
     clock_.stop();
     stoppedAt_ = reading;
 }
@@ -96,7 +106,8 @@ bool Timekeeper::isUnderWayAt(RaceTime reading) const
     // A clock that counts from the first start may have been set going too soon: only the second one tells.
     return std::ranges::any_of(trial_.startList(), [&](const Row& starter) {
         const auto start = starter->start(trial_.serieActual());
-        return starter->arrival({trial_.serieActual()}) || (start && first < *start && *start <= reading);
+        const auto arrival = starter->arrival({trial_.serieActual()});
+        return (arrival && *arrival <= reading) || (start && first < *start && *start <= reading);
     });
 }
 

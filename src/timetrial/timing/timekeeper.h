@@ -30,10 +30,13 @@ public:
     const TrialClock& clock() const { return clock_; }
     /// With a Timy connected the first press only arms the clock; the second starts it from the last captured time.
     /// Without one, and without a reading set by hand, it is the computer's clock that riders start by.
-    void pressStart(bool timyIsConnected);
+    /// A question may have stood since the hour of the press.
+    void pressStart(bool timyIsConnected, std::optional<RaceTime> hour = {});
     /// The clock was started at 0 as he left, though by the list he leaves later.
     void beginWithFirstRider();
-    /// It was started at 0, though the race goes on by the clock that had been stopped.
+    /// How the clock ran that was stopped today with the race under way, if the next press would begin at 0.
+    std::optional<common::ClockStart> stoppedBefore(bool timyIsConnected) const;
+    /// It runs as if it had not been stopped.
     void goOnBy(const common::ClockStart& stopped);
     void stopClock();
     /// The last reading before the stop, which the track's button can still take.
@@ -98,7 +101,7 @@ private:
         bool isRead = false; ///< of a chip: it may be no arrival
     };
 
-    void startByComputer();
+    void startByComputer(RaceTime hour);
     bool isUnderWayAt(RaceTime reading) const;
     Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.

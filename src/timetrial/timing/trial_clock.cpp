@@ -40,9 +40,9 @@ void TrialClock::addMinutes(int minutes)
     preset_ = std::max(preset_ + RaceTime::ofSeconds(60 * minutes), RaceTime());
 }
 
-void TrialClock::startFrom(RaceTime reading)
+void TrialClock::startFrom(RaceTime reading, RaceTime hour)
 {
-    common::ClockStart start{clock_.timeOfDay(), reading, {}};
+    common::ClockStart start{hour, reading, {}};
     start.hour = start.zeroHour().text().left(hourWidth);
     follow(start);
 }

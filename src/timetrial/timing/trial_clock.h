@@ -32,8 +32,11 @@ public:
 
     /// To the reading that it will start from, which never falls below 0.
     void addMinutes(int minutes);
-    void start() { startFrom(preset_); }
-    void startFrom(common::RaceTime reading);
+    void start() { start(timeOfDay()); }
+    void start(common::RaceTime hour) { startFrom(preset_, hour); }
+    void startFrom(common::RaceTime reading) { startFrom(reading, timeOfDay()); }
+    /// What it reads at that hour, which may just have passed.
+    void startFrom(common::RaceTime reading, common::RaceTime hour);
     /// As another computer started it.
     void follow(const common::ClockStart& start);
     void arm() { armed_ = true; }

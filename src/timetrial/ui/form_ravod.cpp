@@ -314,11 +314,12 @@ bool FormRavod::firstLeavesNow(RaceTime start)
     return answer == Answer::yes;
 }
 
-/// It may have been stopped by mistake, or after a rehearsal, in which nobody was timed.
+/// It may have been stopped by mistake, or after a rehearsal.
 bool FormRavod::goesOnBy(const common::ClockStart& stopped)
 {
     using platform::Answer;
-    const bool isLikely = !timekeeper_.arrivals().empty();
+    const bool isLikely = std::ranges::any_of(
+        trial_.startList(), [&](const Row& starter) { return starter->arrival({trial_.serieActual()}).has_value(); });
     const Answer answer = screens_.keys().ask({text::clockGoesOn, text::clockGoesOn.with(stopped.zeroHour().text()),
         text::startTheClock, {Answer::yes, Answer::no}, isLikely ? Answer::yes : Answer::no});
     return answer == Answer::yes;
@@ -327,19 +328,29 @@ bool FormRavod::goesOnBy(const common::ClockStart& stopped)
 void FormRavod::startClock()
 {
     const TrialClock& clock = timekeeper_.clock();
+    const RaceTime pressedAt = clock.timeOfDay();
+    // Nobody is timed before it is known by which clock.
+    const auto stopped = timekeeper_.stoppedBefore(taking_.timyIsConnected());
+    if (stopped && goesOnBy(*stopped))
+        timekeeper_.goOnBy(*stopped);
+    else
+        startClockAnew(pressedAt);
+    arrival_->bibBox()->setFocus();
+    displayClock();
+}
+
+void FormRavod::startClockAnew(RaceTime pressedAt)
+{
+    const TrialClock& clock = timekeeper_.clock();
     const bool wasAtZero = clock.state() == State::stopped && clock.shown() == RaceTime();
-    timekeeper_.pressStart(taking_.timyIsConnected());
+    timekeeper_.pressStart(taking_.timyIsConnected(), pressedAt);
     const bool isArmed = clock.state() == State::armed;
     const bool countsFromZero = DadesCRI::read(trial_).firstStart() == RaceTime();
     const RaceTime first = earliestStart(trial_);
     QStringList told;
     if (isArmed)
         told << text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
-    const auto stopped = trial_.stoppedUnderWay();
-    const bool isAtZero = wasAtZero && !isArmed && clock.started()->reading == RaceTime();
-    if (isAtZero && stopped && goesOnBy(*stopped))
-        timekeeper_.goOnBy(*stopped);
-    else if (first > RaceTime() && !isArmed && wasAtZero && countsFromZero && firstLeavesNow(first))
+    if (first > RaceTime() && !isArmed && wasAtZero && countsFromZero && firstLeavesNow(first))
         timekeeper_.beginWithFirstRider();
     else if (first > RaceTime())
         told << text::firstStartsAtReading.with(first.text());
@@ -347,8 +358,6 @@ void FormRavod::startClock()
     if (!words.isEmpty())
         report(words);
     waitsForChronometer_ = isArmed ? words : QString();
-    arrival_->bibBox()->setFocus();
-    displayClock();
 }
 
 void FormRavod::stopClock()

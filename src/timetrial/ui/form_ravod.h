@@ -68,6 +68,7 @@ private:
     bool firstLeavesNow(common::RaceTime start);
     bool goesOnBy(const common::ClockStart& stopped);
     void startClock();
+    void startClockAnew(common::RaceTime pressedAt);
     void stopClock();
 
     bool hasOnlyStartOrder() const { return trial_.track() && trial_.track()->hasOnlyStartOrder(); }

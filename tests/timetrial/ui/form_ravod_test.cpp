@@ -6,6 +6,7 @@
 #include "platform/ui/grids/grid.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
@@ -810,6 +811,42 @@ TEST_F(TimeTrialWindow, AClockThatWasStoppedByMistakeGoesOnAsIfItNeverHad)
         EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading));
         window_.reset();
     }
+}
+
+TEST_F(TimeTrialWindow, AStoppedClockMayGoOnUntilAnotherHasTimedSomebody)
+{
+    showRunning(3);
+    hour_.pass(10min);
+    typeOn("3\n");
+    const auto stopAndStart = [this](Answer goesOn) {
+        clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+        command("menu1");
+        hour_.pass(20s);
+        clerk_.answers(text::clockGoesOn, goesOn);
+        click(*window_, "Command8");
+        timekeeper_->catchUp();
+    };
+    stopAndStart(Answer::no); // by mistake
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:00:00"));
+    stopAndStart(Answer::yes);
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:10:40"));
+}
+
+TEST_F(TimeTrialWindow, NobodyIsTimedWhileItIsAskedWhichClockGoesOn)
+{
+    showRunning(3);
+    hour_.pass(10min);
+    typeOn("3\n");
+    const test::BusyOfficial official({[] {},
+        [this] {
+            hour_.pass(3s);
+            typeOn("2\n");
+        }});
+    command("menu1");
+    click(*window_, "Command8");
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "");
+    timekeeper_->catchUp();
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:10:03"));
 }
 
 TEST_F(TimeTrialWindow, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
