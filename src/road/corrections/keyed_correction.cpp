@@ -4,6 +4,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
+#include "road/keys/keyed_finish.h"
 #include "road/official/result_remarks.h"
 #include "road/texts.h"
 

@@ -1,7 +1,7 @@
 #include "road/keys/finish_boxes.h"
 
 #include "platform/text/numbers.h"
-#include "road/keys/keyed_finish.h"
+#include "road/keys/key.h"
 
 namespace road {
 

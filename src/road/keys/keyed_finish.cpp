@@ -1,8 +1,5 @@
 #include "road/keys/keyed_finish.h"
 
-#include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
-
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -15,32 +12,12 @@ using Kind = Key::Kind;
 using Laps = FinishForm::Laps;
 using Next = KeyedFinish::Next;
 
-constexpr qsizetype figuresOfTime = 6;
-
 /// One way to read the keys.
 struct Attempt {
     std::vector<KeyedFinish> finishes;
     int slips = 0;
 };
 using Attempts = std::vector<Attempt>;
-
-/// "010000"
-bool isTime(const QString& text)
-{
-    const QString time = withColons(text);
-    return time != text && (time == QStringView(common::noTime) || common::RaceTime::parse(time));
-}
-
-/// Those that "0244053" may be, with a figure struck twice.
-QStringList timesWithFigureTwice(const QString& figures)
-{
-    QStringList times;
-    for (qsizetype i = 1; i < figures.size(); ++i)
-        if (figures[i] == figures[i - 1])
-            times.append(QString(figures).remove(i, 1));
-    times.removeIf([](const QString& each) { return !isTime(each); });
-    return times;
-}
 
 /// A key beside the right one was struck too: "20" for "0".
 bool isMistyped(const QString& typed, const QString& meant)
@@ -383,41 +360,6 @@ private:
 
 }
 
-Key Key::read(const QString& text)
-{
-    static const QRegularExpression figures(R"(^\d+$)");
-    const bool isNumber = text.size() <= racedata::longestBib && figures.match(text).hasMatch();
-    const Kind kind = text.isEmpty()  ? Kind::enter
-        : isNumber                    ? Kind::number
-        : isTime(text)                ? Kind::time
-        : text.size() > figuresOfTime ? Kind::severalBoxes
-                                      : Kind::unreadable;
-    return {kind, text};
-}
-
-Key Key::readTime(const QString& text)
-{
-    // "61", "34:1": times begin with 0, and are longer.
-    static const QRegularExpression bib(R"(^([1-9](\d(:\d\d?)?)?|0+)$)");
-    Key key = read(QString(text).remove(u':'));
-    if (key.kind == Kind::number && !bib.match(text).hasMatch())
-        key.kind = Kind::unreadable;
-    if (key.kind != Kind::number)
-        key.text = text;
-    return key;
-}
-
-QString withColons(QString text)
-{
-    static const QRegularExpression figures(R"(^(\d\d)(\d\d)(\d\d)$)");
-    return text.replace(figures, R"(\1:\2:\3)");
-}
-
-bool isTimeElsewhere(const QString& text)
-{
-    return withColons(text) != text;
-}
-
 Keys apart(const Key& key, const FinishForm& form)
 {
     // In the box for times, which puts colons in, a figure in front may be one too many.
@@ -438,21 +380,6 @@ Keys apart(const Key& key, const FinishForm& form)
     Key behind = Key::read(match.captured(2));
     behind.isGlued = true;
     return {{Kind::unreadable, match.captured(1)}, behind};
-}
-
-bool Key::endsWithTime() const
-{
-    static const QRegularExpression time(R"(^(0|[1-9]\d*)?0\d{5}$)");
-    return time.match(QString(text).remove(u':')).hasMatch();
-}
-
-QString Key::wholeTime() const
-{
-    const QString figures = QString(text).remove(u':');
-    const QString time = endsWithTime() ? figures.right(figuresOfTime) : figures.left(figuresOfTime);
-    const QStringList others = endsWithTime() ? QStringList() : timesWithFigureTwice(figures);
-    const bool isReadable = time.startsWith(u'0') && isTime(time) && others.count(time) == others.size();
-    return isReadable ? withColons(time) : QString();
 }
 
 Reading read(const Keys& keys, const FinishForm& form, bool goesOn)
@@ -482,15 +409,6 @@ Reading read(const Keys& keys, const FinishForm& form, bool goesOn)
             rest.addBib(each.finishes.back().bib);
     }
     return {last, isCertain, isOpen, rest.leftOut(), splitBibsIn(attempts, keys)};
-}
-
-std::optional<common::RaceTime> hundredthsIn(const QString& text)
-{
-    constexpr qsizetype longest = 4;
-    constexpr double most = 99.9;
-    const auto hundredths = text.trimmed().isEmpty() ? std::optional(0.0) : platform::parseDecimal(text);
-    const bool isValid = hundredths && text.size() <= longest && *hundredths >= 0 && *hundredths <= most;
-    return isValid ? std::optional(common::RaceTime(qRound(*hundredths * 10))) : std::nullopt;
 }
 
 }

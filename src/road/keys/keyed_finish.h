@@ -1,57 +1,12 @@
 #pragma once
-#include "common/values/times.h"
+#include "road/keys/key.h"
 
 #include <functional>
-#include <optional>
-#include <vector>
 
 /// Officials key finishes without looking up: bib, laps lost, time and its hundredths, each with Enter. One slip
 /// changes what the keys behind it mean. So all keys since the last certain finish are read together, in every way in
 /// which they may have been meant, and those ways count that need the fewest slips.
 namespace road {
-
-/// Why a bib cannot be entered; no reason when it can.
-struct Objection {
-    int dorsal = 0; ///< 0 where no rider is meant
-    QString reason = {};
-    bool isBarred = false; ///< for as long as his registration and his status stay as they are
-    bool isAnswered = false; ///< the official has read it: the next bib is another one
-};
-
-/// What became of the time that a box has shown. An Enter alone keeps it, also where a time was typed in another box.
-enum class ShownTime { kept, changedAtItsEnd, typedOver };
-
-/// What was keyed into one box.
-struct Key {
-    enum class Kind {
-        enter, ///< alone: it accepts what was proposed
-        number, ///< a bib, laps or hundredths
-        time,
-        unreadable,
-        severalBoxes, ///< Enter was forgotten between them
-    };
-    Kind kind;
-    QString text;
-    bool acceptsTime = true; ///< Enter alone, unless none was proposed
-    bool isGlued = false; ///< without Enter in front of it: the next bib, or figures too many
-    std::optional<Objection> objection = {}; ///< once it was checked as a bib
-    ShownTime shown = ShownTime::kept; ///< of the box for times
-
-    static Key read(const QString& text);
-    /// From the box for times, which puts the colons in. A bib that is keyed there is a number.
-    static Key readTime(const QString& text);
-    int number() const { return text.toInt(); }
-    bool isNobodys() const { return objection && !objection->reason.isEmpty(); }
-    bool endsWithTime() const;
-    /// "01:00:00" in "7010000" or "010000". Empty where nobody can read one.
-    QString wholeTime() const;
-};
-using Keys = std::vector<Key>;
-
-/// A time as its own box shows it: "010000" is "01:00:00". Any other text stays as it is.
-QString withColons(QString text);
-/// What was keyed into another box is one, whether one can read it or not: "010070" too.
-bool isTimeElsewhere(const QString& text);
 
 inline constexpr int mostLaps = 99;
 inline constexpr int fewLapsLost = 2; ///< by somebody in most races
@@ -113,8 +68,5 @@ struct Reading {
 
 /// The first key is no Enter. Unless the official `goesOn` with these keys, whoever lacks laps or time is left out too.
 Reading read(const Keys& keys, const FinishForm& form, bool goesOn = true);
-
-/// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
-std::optional<common::RaceTime> hundredthsIn(const QString& text);
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "road/arrivals/neighbour_times.h"
-#include "road/keys/keyed_finish.h"
+#include "road/keys/key.h"
 
 namespace road {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/values/refusals.h"
 #include "racedata/arrivals/arrivals.h"
-#include "road/keys/keyed_finish.h"
+#include "road/keys/key.h"
 
 namespace road {
 
