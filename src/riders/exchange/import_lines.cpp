@@ -55,6 +55,12 @@ QString foreignText(const QString& path, QString (*decoded)(const QByteArray&))
     return decoded(*bytes);
 }
 
+ImportLines readEitherWay(const QString& path)
+{
+    const QString content = foreignText(path);
+    return linesOf(content, separatorOf(content));
+}
+
 QString ImportReport::outcome() const
 {
     if (taken == 0)

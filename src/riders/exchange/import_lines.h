@@ -29,6 +29,10 @@ ImportLines linesOf(const QString& text, QChar separator);
 QChar separatorOf(const QString& text);
 /// In whichever code it was written; a Failure when it is missing.
 QString foreignText(const QString& path, QString (*decoded)(const QByteArray&) = platform::fromForeignCode);
+/// The lines of a list, whichever separator it has.
+ImportLines readEitherWay(const QString& path);
+/// For the dialog in which a list is chosen.
+inline constexpr auto textFiles = "Texto (*.txt *.TXT);;Excel (*.csv *.CSV)";
 
 struct ImportNote {
     int line;

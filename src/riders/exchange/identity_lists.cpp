@@ -1,0 +1,164 @@
+// Lists of identity numbers, whose riders are entered as the masters have them.
+#include "common/values/names.h"
+#include "platform/text/numbers.h"
+#include "riders/entry/entry_rules.h"
+#include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/keyed_files.h"
+#include "riders/exchange/rider_lines.h"
+#include "riders/kind_rules.h"
+#include "riders/texts.h"
+
+namespace riders::imports {
+
+using racedata::Rider;
+using Refusal = Import::Refusal;
+
+namespace {
+
+/// The field of each value, from 1; 0 where the list has none.
+struct IdentityList {
+    int DNI;
+    int dorsal = 0;
+    int club = 0; ///< the sponsor follows
+    int talla = 0; ///< `idOCI` follows, and then the payment code up to the end of the line
+};
+constexpr IdentityList identityLayouts[] = {{1, 2}, {2, 1}, {1, 0, 2}, {2, 1, 3}, {2, 1, 0, 3}};
+
+void takeLine(Rider& rider, const ImportLine& line, const IdentityList& layout)
+{
+    const auto take = [](QString& column, const QString& value) {
+        if (!value.isEmpty())
+            column = value;
+    };
+    if (layout.club) {
+        take(rider.club, line.field(layout.club));
+        if (line.field(layout.club + 1) != "LIBRE")
+            take(rider.publicitat, line.field(layout.club + 1));
+    }
+    if (layout.talla) {
+        take(rider.talla, line.field(layout.talla));
+        rider.idOCI = platform::parseWhole(line.field(layout.talla + 1)).value_or(rider.idOCI);
+        take(rider.codiPagament, line.behind(layout.talla + 1));
+    }
+}
+
+int bibIn(const QString& field)
+{
+    return platform::parseWhole(field).value_or(0);
+}
+
+/// The bib of the line, else his own, as long as it is free; else the next one. What another line has is for its rider.
+void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString& written, const QSet<int>& listed)
+{
+    const int ofLine = bibIn(written);
+    const racedata::EntryRules& entry = intake.target.rules;
+    const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.voltes;
+    if (ofLine > 0 || fromOrganiser)
+        rider.dorsal = ofLine;
+    const int wanted = rider.dorsal;
+    if (wanted <= 0 || wanted > racedata::highestBib || (ofLine <= 0 && listed.contains(wanted))
+        || comprovaDorsalRepetit(intake.transaction, intake.table, rider, entry)) {
+        int next = nextPlace(intake.transaction, intake.table, entry).dorsal;
+        while (listed.contains(next))
+            next = buscaDorsalLliure(intake.transaction, intake.table, next, entry);
+        rider.dorsal = next > racedata::highestBib ? 0 : next;
+    }
+    if (!isBibField(written))
+        intake.remark(line, text::importOtherBib.with(written, rider.dorsal));
+    else if (wanted > 0 && rider.dorsal != wanted)
+        intake.remark(line, text::importOtherBib.with(wanted, rider.dorsal));
+    if (rules::isRelay.holdsFor(entry.kind))
+        rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
+}
+
+/// The licence holders of several masters, who are sought in one after the other.
+class LicenceHolders {
+public:
+    explicit LicenceHolders(const std::vector<racedata::MasterChoice>& masters)
+    {
+        for (const racedata::MasterChoice& master : masters) {
+            platform::Database database(master.path, platform::Database::Mode::readOnly);
+            auto riders = rowsByIdentity(database, master.table);
+            masters_.push_back({std::move(database), master.table, std::move(riders)});
+        }
+    }
+
+    /// By whichever number a list has of him; without categories in all of them.
+    std::optional<Rider> find(const QString& number, const common::CategorySet& categories = {}) const
+    {
+        for (const auto& [database, table, riders] : masters_) {
+            if (auto holder = racedata::buscaCorredorInscripcio(database, table, number, categories))
+                return holder;
+            for (const int id : riders.of(number))
+                if (auto holder = racedata::findRider(database, table, id);
+                    !holder->llicencia.isEmpty() && (categories.isEmpty() || categories.contains(holder->categoria)))
+                    return holder;
+        }
+        return {};
+    }
+
+private:
+    struct Master {
+        platform::Database database;
+        QString table;
+        racedata::IdentityIndex riders;
+    };
+    std::vector<Master> masters_;
+};
+
+template <int number>
+void storeIdentityList(Import& intake)
+{
+    const IdentityList& layout = identityLayouts[number];
+    const LicenceHolders holders(intake.target.masters);
+    const IdentityNumbers entered(intake);
+    QSet<int> listed;
+    for (const ImportLine& line : intake.lines)
+        listed.insert(bibIn(line.field(layout.dorsal)));
+
+    intake.each([&](const ImportLine& line) -> Refusal {
+        const auto holder = holders.find(line.field(layout.DNI), intake.target.rules.categories);
+        if (!holder) {
+            if (entered.has(line.field(layout.DNI)))
+                return text::lineIsEntered;
+            const auto barred = holders.find(line.field(layout.DNI));
+            return barred ? text::holderOfAnotherCategory.with(common::shownName(*barred), barred->categoria)
+                          : text::lineFindsNobody;
+        }
+        Rider rider;
+        takeHolder(rider, *holder);
+        if (comprovaLlicenciaRepetida(intake.transaction, intake.table, rider)
+            || comprovaDNIRepetit(intake.transaction, intake.table, rider))
+            return text::lineIsEntered;
+        rider.numCursa = intake.target.numCursa;
+        takeLine(rider, line, layout);
+        giveBib(intake, line, rider, line.field(layout.dorsal), listed);
+        afegeixCorredor(intake.transaction, intake.table, rider);
+        if (hasOutgrownCategory(rider, intake.target.offer.categories, intake.target.offer.season))
+            intake.remark(line, text::categoryOutgrown.with(rider.categoria));
+        for (const auto& finding :
+            {comprovaSancio(*holder), comprovaMaximEquip(intake.transaction, intake.table, rider, intake.target.rules)})
+            if (finding)
+                intake.remark(line, finding->message);
+        return {};
+    });
+}
+
+ImportFormat identityList(void (*store)(Import&))
+{
+    return {.store = store,
+        .filter = textFiles,
+        .fileName = "DNI.txt",
+        .question
+        = {{text::carregarCorredorsPerDni, text::aquestaOpcioCarregaraElFitxer, text::dniTxtConteNumerosDniLlicencia}},
+        .reader = readEitherWay,
+        .soughtBy = "llicencia"};
+}
+
+}
+
+const std::array<ImportFormat, 5> identityLists
+    = {identityList(storeIdentityList<0>), identityList(storeIdentityList<1>), identityList(storeIdentityList<2>),
+        identityList(storeIdentityList<3>), identityList(storeIdentityList<4>)};
+
+}
