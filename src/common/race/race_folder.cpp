@@ -89,6 +89,15 @@ std::optional<QDate> parseDate(const QString& text)
     return date.isValid() && date.year() / 100 == 20 ? std::optional(date) : std::nullopt;
 }
 
+std::optional<QDate> parseForeignDate(QString text)
+{
+    text.replace(u'-', u'/');
+    for (const char* form : {"d/M/yyyy", "yyyy/M/d"})
+        if (const QDate date = QDate::fromString(text, form); date.isValid())
+            return date;
+    return parseDate(text); // of two figures for the year
+}
+
 QString storedDate(QDate date)
 {
     return date.toString("dd/MM/yy");

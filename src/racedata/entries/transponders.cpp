@@ -7,7 +7,7 @@
 
 namespace racedata {
 
-std::optional<QString> endOfTransponder(QString written)
+std::optional<QString> endOfTransponder(const QString& written)
 {
     if (written.compare("true", Qt::CaseInsensitive) == 0)
         return transponderWithoutEnd;
@@ -16,11 +16,7 @@ std::optional<QString> endOfTransponder(QString written)
     constexpr int year2000 = 36526, year2119 = 80000;
     if (const auto day = platform::parseWhole(written); day >= year2000 && day < year2119)
         return QDate(1899, 12, 30).addDays(*day).toString("yyyy-MM-dd");
-    written.replace(u'/', u'-');
-    for (const char* form : {"yyyy-M-d", "d-M-yyyy"})
-        if (const QDate end = QDate::fromString(written, form); end.isValid())
-            return end.toString("yyyy-MM-dd");
-    const auto end = common::parseDate(written); // of two figures for the year
+    const auto end = common::parseForeignDate(written);
     return end ? std::optional(end->toString("yyyy-MM-dd")) : std::nullopt;
 }
 

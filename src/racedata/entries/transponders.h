@@ -13,7 +13,7 @@ inline const QString transponderWithoutEnd = "2117-01-01";
 
 /// What people and lists write of a chip's end, as `caducitat` holds it: "31/12/26", "2026-12-31", "true", or the
 /// number of the day that a workbook makes of a date.
-std::optional<QString> endOfTransponder(QString written);
+std::optional<QString> endOfTransponder(const QString& written);
 
 /// One line of a list: whose chip it is, its code and its short number.
 struct TransponderLine {

@@ -42,16 +42,6 @@ Refusal unlessReached(const Import& intake, int riders, racedata::Field key, con
     return other ? text::lineIsOfAnotherCategory.with(other->categoria) : unlessFound(riders);
 }
 
-/// "1/2/2025", "01-02-25" or "2025-02-01".
-QDate dateOf(QString field)
-{
-    field.replace(u'-', u'/');
-    for (const char* form : {"d/M/yyyy", "yyyy/M/d"})
-        if (const QDate date = QDate::fromString(field, form); date.isValid())
-            return date;
-    return common::parseDate(field).value_or(QDate());
-}
-
 /// "1.234" is more than a thousand: rankings have two decimals at most.
 std::optional<double> pointsOf(QString field)
 {
@@ -77,12 +67,12 @@ void storeSanctions(Import& intake)
     racedata::posaSancio(intake.transaction, intake.table, {}, {});
     const auto riders = rowsByIdentity(intake.transaction, intake.table);
     intake.each([&](const ImportLine& line) -> Refusal {
-        const QDate end = dateOf(line.field(2));
-        if (!end.isValid())
+        const auto end = common::parseForeignDate(line.field(2));
+        if (!end)
             return text::lineHasNoDate;
         const QList<int> sanctioned = riders.of(line.field(1));
         for (const int id : sanctioned)
-            racedata::posaSancio(intake.transaction, intake.table, Condition::rider(id), end);
+            racedata::posaSancio(intake.transaction, intake.table, Condition::rider(id), *end);
         return unlessFound(int(sanctioned.size()));
     });
 }
@@ -214,14 +204,14 @@ void storeActiveTransponders(Import& intake)
 
 void storeCredits(Import& intake)
 {
-    const bool hasHeading = !dateOf(intake.lines.front().field(3)).isValid();
+    const bool hasHeading = !common::parseForeignDate(intake.lines.front().field(3));
     intake.each(
         [&](const ImportLine& line) -> Refusal {
-            const QDate end = dateOf(line.field(3));
-            if (!end.isValid())
+            const auto end = common::parseForeignDate(line.field(3));
+            if (!end)
                 return text::lineHasNoDate;
             return unlessFound(
-                racedata::posaCaducitatTransponder(intake.transaction, intake.table, line.field(1), end));
+                racedata::posaCaducitatTransponder(intake.transaction, intake.table, line.field(1), *end));
         },
         hasHeading);
 }
