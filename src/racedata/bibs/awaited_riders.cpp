@@ -69,13 +69,18 @@ void awaitRiders(platform::Transaction& riders, const QString& table)
         await(riders, {});
 }
 
-void moveAwaited(platform::Transaction& riders, const BibMoves& moves)
+void moveAwaited(platform::Transaction& riders, const MovesByRace& moves)
 {
     if (!riders.database().hasTable(awaited))
         return;
-    for (const Rider& rider : readRows<Rider>(riders, awaited, columnsNamed<Rider>({"dorsal"})))
-        if (const auto bib = moves.bibNow(rider.dorsal); bib != rider.dorsal)
-            posaCamp(riders, awaited, "dorsal", bib.value_or(0), Condition::rider(rider.id));
+    std::map<int, std::vector<Rider>> byRace;
+    for (const Rider& rider :
+        readRows<Rider>(riders, awaited, columnsNamed<Rider>({"dorsal", "categoria", "numCursa"})))
+        byRace[moves.raceOf(rider)].push_back(rider);
+    for (const auto& [race, awaitedThere] : byRace)
+        for (const BibMoves ofRace = moves.of(race); const Rider& rider : awaitedThere)
+            if (const auto bib = ofRace.bibNow(rider.dorsal); bib != rider.dorsal)
+                posaCamp(riders, awaited, "dorsal", bib.value_or(0), Condition::rider(rider.id));
 }
 
 QString tornaInscrits(platform::Transaction& riders, const QString& backup)

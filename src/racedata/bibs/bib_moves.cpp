@@ -8,19 +8,40 @@
 namespace racedata {
 
 BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
+    : areDeleted_(missing == Missing::deleted && !now.empty()) // whoever deletes all riders reads them in again
 {
     const PairedRiders list({before.begin(), before.end()}, {now.begin(), now.end()}, PairedRiders::Lists::ofOneTable);
     std::map<int, int> bibs;
     for (const Starter& rider : now)
         bibs.emplace(rider.id, rider.dorsal);
-    std::set<int> given;
     for (const Starter& former : before) {
         const auto row = list.rowOf(list.sameRider(former.id));
-        const auto bib = row ? std::optional(bibs.at(*row)) : std::nullopt;
-        riders_.push_back({former, bib, row.has_value()});
-        if (former.dorsal > 0 && bib > 0 && bib != former.dorsal)
-            given.insert(*bib);
+        riders_.push_back({former, row ? std::optional(bibs.at(*row)) : std::nullopt, row.has_value()});
     }
+    followBibs();
+}
+
+BibMoves BibMoves::preferring(const std::function<bool(const Starter&)>& rides) const
+{
+    std::set<int> theirs;
+    for (const Move& rider : riders_)
+        if (rides(rider.before))
+            theirs.insert(rider.before.dorsal);
+    BibMoves moves;
+    moves.areDeleted_ = areDeleted_;
+    for (const Move& rider : riders_)
+        if (!theirs.contains(rider.before.dorsal) || rides(rider.before))
+            moves.riders_.push_back(rider);
+    moves.followBibs();
+    return moves;
+}
+
+void BibMoves::followBibs()
+{
+    std::set<int> given;
+    for (const auto& [former, bib, isListed] : riders_)
+        if (isListed && former.dorsal > 0 && *bib > 0 && bib != former.dorsal)
+            given.insert(*bib);
 
     // Where riders share a bib, what stands under it goes on with whoever keeps it.
     for (const auto& [former, bib, isListed] : riders_)
@@ -34,12 +55,10 @@ BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
     if (isNumberedAnew)
         for (const int bib : given)
             byBib_.try_emplace(bib, std::nullopt);
-    // Whoever deletes all riders reads them in again.
-    const bool areDeleted = missing == Missing::deleted && !now.empty();
     for (auto& [former, bib, isListed] : riders_)
         if (!isListed) {
-            if (!areDeleted && !(isNumberedAnew && given.contains(former.dorsal)))
-                bib = former.dorsal;
+            const bool areNobodys = areDeleted_ || (isNumberedAnew && given.contains(former.dorsal));
+            bib = areNobodys ? std::nullopt : std::optional(former.dorsal);
             byBib_.try_emplace(former.dorsal, bib);
         }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "racedata/timing/starter.h"
 
+#include <functional>
 #include <map>
 
 namespace racedata {
@@ -11,6 +12,9 @@ public:
     /// Of those whom the list lacks now.
     enum class Missing { mayReturn, deleted };
     BibMoves(const Starters& before, const Starters& now, Missing missing);
+    /// For what was entered in one race of an event: nobody else who wore the same bib as one of its riders counts.
+    /// `rides` tells these as they were.
+    BibMoves preferring(const std::function<bool(const Starter&)>& rides) const;
 
     /// The new bib of whoever carried this one: 0 when he has none, nothing when all that was his is nobody's now.
     std::optional<int> bibNow(int bib) const;
@@ -26,7 +30,11 @@ public:
     const std::vector<Move>& riders() const { return riders_; }
 
 private:
+    BibMoves() = default;
+    void followBibs();
+
     std::vector<Move> riders_;
+    bool areDeleted_ = false; ///< those whom the list lacks now
     std::map<int, std::optional<int>> byBib_;
 };
 

@@ -1,6 +1,7 @@
 #include "racedata/bibs/files_by_bib.h"
 
 #include "common/race/race_database.h"
+#include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -14,6 +15,7 @@
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/laps/lap_files.h"
+#include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/registered_bibs.h"
@@ -75,20 +77,22 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     if (table_ != tables::riders) {
         moveFilesOfEvent(riders_, table_, moves, places);
     } else {
+        const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
+        const MovesByRace movesByRace(moves, event);
         movePasses(riders_, moves, places);
         if (withLaps.empty())
-            for (const QString& pattern : {"Sprints.txt", "Sprints?.txt"}) // one for each race of the day
-                for (const QString& file : platform::fileNames(folder, pattern))
-                    moveSprints(riders_, file, moves, places);
+            for (int race = 1; race <= int(event.grups.size()); ++race)
+                if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
+                    moveSprints(riders_, file, movesByRace.of(race), places);
         keepPlaces(riders_, places.ofLeavers, before_); // those of the events have no copy to come back with
         remarks = moveEntrants(riders_, moves, now, places);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves, now, places);
         for (const QString& file : filesOfTeams())
             moveTeams(riders_, file, moves);
-        moveAwaited(riders_, moves);
+        moveAwaited(riders_, movesByRace);
         if (missing != BibMoves::Missing::deleted) // else all keep their bibs
-            moveNotedStarts(riders_, moves);
+            moveNotedStarts(riders_, movesByRace);
     }
     if (!places.ofRidersWithoutBib.empty())
         throw platform::Failure(text::bibsStandAtPasses.with(listed(places.ofRidersWithoutBib)));

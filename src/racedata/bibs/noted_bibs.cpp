@@ -80,16 +80,20 @@ QString startControlFile(const QString& race)
     return QString("control de salida %1.txtFormato_Masters.dat").arg(race);
 }
 
-void moveNotedStarts(platform::Transaction& riders, const BibMoves& moves)
+void moveNotedStarts(platform::Transaction& riders, const MovesByRace& moves)
 {
     const QString folder = platform::folderOf(riders.database().path());
-    for (const QString& file : platform::fileNames(folder, startControlFile("?"))) {
+    for (int race = 0; race < 10; ++race) {
+        const QString file = startControlFile(QString::number(race));
         const QString path = platform::joined(folder, file);
         const QStringList stored = platform::readItems(path).value_or(QStringList());
+        if (stored.isEmpty())
+            continue;
+        const BibMoves ofRace = moves.ofStart(race);
         QStringList followed;
         for (const QString& entry : stored) {
             const int bib = notedBib(entry);
-            const auto now = moves.bibNow(bib);
+            const auto now = ofRace.bibNow(bib);
             const bool stays = now == bib || now == 0;
             followed.append(!now ? annulledStart : stays ? entry : QString::number(*now));
         }

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/bibs/bib_moves.h"
+#include "racedata/bibs/moves_by_race.h"
 
 namespace racedata {
 
@@ -43,6 +43,6 @@ int notedBib(const QString& entry);
 QString startControlFile(const QString& race);
 inline const QString annulledStart = QStringLiteral(" 0");
 /// They have started under another bib, too. Whoever was deleted, or has no bib, stays noted under his last one.
-void moveNotedStarts(platform::Transaction& riders, const BibMoves& moves);
+void moveNotedStarts(platform::Transaction& riders, const MovesByRace& moves);
 
 }

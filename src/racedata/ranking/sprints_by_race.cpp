@@ -19,32 +19,60 @@ namespace {
 
 constexpr int mostRaces = 9;
 
+std::vector<Rider> wearersOf(const std::set<int>& bibs, const platform::Database& riders)
+{
+    return readRows<Rider>(riders, tables::riders, columnsNamed<Rider>({"categoria", "numCursa"}),
+        " WHERE dorsal IN (" + platform::textsOf(bibs).join(u',') + ")");
+}
+
 /// How many of them ride in each race.
-std::map<int, int> racesOf(const std::set<int>& bibs, const platform::Database& riders, const RacesByArrival& event)
+std::map<int, int> racesOf(const std::vector<Rider>& riders, const RacesByArrival& event)
 {
     std::map<int, int> counts;
-    for (const RacesByArrival::Race& race : event.races) {
-        const Condition those
-            = race.riders.condition() && Condition{"dorsal IN (" + platform::textsOf(bibs).join(u',') + ")", {}};
-        if (const int count = countRows(riders, tables::riders, those))
-            counts[race.riders.number] = count;
-    }
+    for (const Rider& rider : riders)
+        for (const RacesByArrival::Race& race : event.races)
+            if (race.riders.has(rider))
+                ++counts[race.riders.number];
     return counts;
 }
 
 /// Not those of its first race alone.
-bool areOfWholeEvent(const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& event)
+bool areOfWholeEvent(
+    const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& before, const RacesByArrival& now)
 {
-    if (placed.empty() || eachRaceHasSprints(placed))
+    if (placed.empty() || eachRaceHasSprints(placed)
+        || rules::racesHaveOwnTypes.holdsFor(now.races.front().kind.category))
         return false;
-    const auto races = racesOf(placed.at(1), riders, event);
+    const auto races = racesOf(wearersOf(placed.at(1), riders), before);
     return races.size() != 1 || !races.contains(1);
 }
 
-/// Of the files, by their old ones. As long as somebody who is placed in them rides there, they stay.
-std::map<int, int> newNumbers(const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& now)
+/// Other races may have the same bibs: those in a file are of riders who rode in its race, or in none while it waits.
+std::vector<Rider> placedIn(
+    int file, const std::set<int>& bibs, const platform::Database& riders, const RacesByArrival& before)
 {
+    const auto isTheirs = [&](const RacesByArrival::Race& race) { return race.riders.number == file; };
+    const bool waits = std::ranges::none_of(before.races, isTheirs);
+    const std::vector<Rider> wearers = wearersOf(bibs, riders);
+    std::vector<Rider> placed;
+    std::ranges::copy_if(wearers, std::back_inserter(placed), [&](const Rider& rider) {
+        const auto races = racesOf({rider}, before);
+        return waits ? races.empty() : races.contains(file);
+    });
+    return placed.empty() ? wearers : placed;
+}
+
+/// Of the files, by their old ones. As long as somebody who is placed in them rides there, they stay, unless such a
+/// race has no sprints and another one does.
+std::map<int, int> newNumbers(
+    const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& before, const RacesByArrival& now)
+{
+    std::set<int> withSprints;
+    for (const auto& [race, kind] : now.races)
+        if (rules::withSprintsEntry.holdsFor(kind))
+            withSprints.insert(race.number);
     struct Claim {
+        bool isWithoutSprints;
         bool isElsewhere;
         int fewness; ///< less the more of the placed ride there
         int file;
@@ -53,8 +81,8 @@ std::map<int, int> newNumbers(const PlacedBibs& placed, const platform::Database
     };
     std::set<Claim> claims;
     for (const auto& [file, bibs] : placed)
-        for (const auto& [race, count] : racesOf(bibs, riders, now))
-            claims.insert({race != file, -count, file, race});
+        for (const auto& [race, count] : racesOf(placedIn(file, bibs, riders, before), now))
+            claims.insert({!withSprints.contains(race), race != file, -count, file, race});
     std::map<int, int> numbers;
     std::set<int> taken;
     for (const Claim& claim : claims)
@@ -120,13 +148,13 @@ void renumberSprints(platform::Transaction& riders, const RacesByArrival& before
         return;
     const QString folder = platform::folderOf(riders.database().path());
     const PlacedBibs placed = placedInSprints(folder, mostRaces);
-    if (areOfWholeEvent(placed, riders, before))
+    if (areOfWholeEvent(placed, riders, before, now))
         return;
 
     QStringList left;
     std::map<QString, QString> names;
     std::map<QString, QByteArray> moved;
-    for (const auto& [file, number] : newNumbers(placed, riders.database(), now))
+    for (const auto& [file, number] : newNumbers(placed, riders.database(), before, now))
         if (file != number) {
             left.append(sprintFileOf(file));
             names[left.last()] = sprintFileOf(number);

@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
+#include "racedata/bibs/noted_bibs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/laps/lap_files.h"
@@ -26,6 +27,7 @@
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/laps/group_setup.h"
+#include "setup/race/schools_event.h"
 #include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -124,6 +126,33 @@ protected:
         for (const int bib : stored.esprints.at(0).value())
             bibs.append(platform::numberOrNothing(bib));
         return bibs.join(u' ');
+    }
+
+    using RaceType = common::RaceType;
+    struct SchoolRace {
+        RaceType type;
+        QStringList categories;
+    };
+    static void divide(common::Race& schools, const std::vector<SchoolRace>& races)
+    {
+        setup::SchoolsEvent event;
+        for (const auto& [type, categories] : races)
+            event.curses.push_back({type, common::CategorySet(categories)});
+        event.store(schools);
+    }
+    /// Two riders in each category, with bibs 1 and 2. Those of race 2 have had a sprint, which the second has won.
+    std::shared_ptr<common::Race> schoolsEvent()
+    {
+        std::shared_ptr<common::Race> event = race(6);
+        event->changeRecord([word = installation().word(common::RaceCategory::escoles)](
+                                common::RegistreCursa& record) { record.categoriaCursa = word; });
+        event->store(common::Change::riders, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET dorsal=2-id%2,"
+                            "categoria=CASE (id-1)/2 WHEN 0 THEN 'ALEVI' WHEN 1 THEN 'INFAN' ELSE 'BENJA' END");
+        });
+        divide(*event, {{RaceType::linea, {"ALEVI"}}, {RaceType::sprintsPerPunts, {"INFAN"}}});
+        racedata::gravaEsprints(event->file(racedata::sprintFileOf(2)), {{racedata::Sprint{2, 1}}, 1});
+        return event;
     }
     static void capture(const common::Race& race, const std::vector<racedata::RegistreArribada>& times)
     {
@@ -750,6 +779,62 @@ TEST_F(ListChangesTest, TheSprintsOfARaceFollowItToAnotherNumber)
     EXPECT_EQ(racedata::llegeixEsprints(race->file(racedata::sprintFileOf(1))).esprints[0], (racedata::Sprint{3, 6}));
     divide({"'SUB21','ELITE')", "'SUB23')"});
     EXPECT_EQ(winners(2), "3 -");
+}
+
+TEST_F(ListChangesTest, WhereRacesHaveTheSameBibsWhatWasEnteredInOneFollowsItsOwnRiders)
+{
+    const std::shared_ptr<common::Race> event = schoolsEvent();
+    RiderList list(event, racedata::masterOf(*event));
+    list.showRace(2);
+    const QString starts = event->file(racedata::startControlFile("2"));
+    platform::writeLines(starts, {"1", "2"});
+    const auto entered = [&] {
+        const auto sprint = racedata::llegeixEsprints(event->file(racedata::sprintFileOf(2))).esprints[0].value();
+        return QString("%1 %2, %3").arg(sprint[0]).arg(sprint[1]).arg(platform::linesIn(starts).join(u' '));
+    };
+    EXPECT_EQ(cambiaDorsal(list, list.stored(4), "3").remark,
+        text::enteredFollowedBibs.with("1 - Sprint: " + text::bibAndFormerOne.with(3, 2)));
+    EXPECT_EQ(entered(), "3 1, 1 3");
+    cambiaDorsal(list, list.stored(1), "9");
+    EXPECT_EQ(entered(), "3 1, 1 3") << "he rides in the other race";
+    cambiaDorsal(list, list.stored(4), "2");
+    EXPECT_EQ(entered(), "2 1, 1 2");
+
+    list.table().store(
+        [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+    esborraCorredors(list.table(), {list.stored(4)});
+    EXPECT_EQ(entered(), "0 1, 1 2") << "nor are they of whoever has his bib there";
+    recuperaCopiaSeguretat(list.table(), racedata::manualBackup);
+    EXPECT_EQ(entered(), "2 1, 1 2");
+
+    // The list is read in again, and the copy brings its first riders back.
+    readIn(list.table(), ridersOf(*event));
+    cambiaDorsal(list, ridersOf(*event)[3], "7");
+    EXPECT_EQ(entered(), "7 1, 1 7");
+    recuperaCopiaSeguretat(list.table(), racedata::manualBackup);
+    EXPECT_EQ(entered(), "2 1, 1 2");
+}
+
+TEST_F(ListChangesTest, TheSprintsOfAPointsRaceFollowItAmongRacesWithTheSameBibs)
+{
+    const std::shared_ptr<common::Race> event = schoolsEvent();
+    const SchoolRace alevins{RaceType::linea, {"ALEVI"}}, infants{RaceType::sprintsPerPunts, {"INFAN"}},
+        benjamins{RaceType::sprintsPerPunts, {"BENJA"}};
+    const struct {
+        std::vector<SchoolRace> races;
+        const char* file;
+    } divisions[] = {
+        {{infants, alevins}, "Sprints.txt"},
+        {{alevins, benjamins, infants}, "Sprints3.txt"},
+        {{alevins, benjamins}, "Sprints9.txt"}, // it was forgotten
+        {{benjamins, alevins, infants}, "Sprints3.txt"},
+        {{{RaceType::sprintsPerPunts, {"INFAN", "BENJA"}}, alevins}, "Sprints.txt"},
+        {{{RaceType::linea, {"BENJA"}}, infants}, "Sprints2.txt"},
+    };
+    for (const auto& [races, file] : divisions) {
+        divide(*event, races);
+        EXPECT_EQ(platform::fileNames(event->folder(), "Sprints*.txt"), QStringList(file));
+    }
 }
 
 TEST_F(ListChangesTest, OnlyWhoWasPickedChangesWhoeverHasTheSameNumbers)

@@ -1,0 +1,40 @@
+#include "racedata/bibs/moves_by_race.h"
+
+#include "common/values/category_set.h"
+
+namespace racedata {
+
+namespace {
+
+template <class Person>
+bool ridesIn(const common::RegistreCursa& event, int race, const Person& rider)
+{
+    if (event.repeatsCategories())
+        return rider.numCursa == race;
+    return race <= event.numGrups && common::CategorySet::parse(event.grup(race).categories).contains(rider.categoria);
+}
+
+}
+
+BibMoves MovesByRace::of(int race) const
+{
+    if (race == 0 || event_.numGrups < 2)
+        return moves_;
+    return moves_.preferring([&](const Starter& rider) { return ridesIn(event_, race, rider); });
+}
+
+BibMoves MovesByRace::ofStart(int race) const
+{
+    const bool ridesAlone = event_.particioProves < 2 || event_.particioProves == event_.numGrups;
+    return of(ridesAlone ? race : 0);
+}
+
+int MovesByRace::raceOf(const Rider& rider) const
+{
+    for (int race = 1; race <= int(event_.grups.size()); ++race)
+        if (ridesIn(event_, race, rider))
+            return race;
+    return 0;
+}
+
+}
