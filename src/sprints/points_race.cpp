@@ -303,7 +303,10 @@ QStringList PointsRace::store(
 void PointsRace::classify()
 {
     readRules();
-    store({});
+    if (trackRace() || sprints_.numEsprints() > 0)
+        store({});
+    else
+        readAgain();
 }
 
 QStringList PointsRace::setNumEsprints(int count)

@@ -65,7 +65,8 @@ public:
 
     /// After somebody else has stored something.
     void readAgain();
-    /// With the scale and the tie-break rule as they are now.
+    /// With the scale and the tie-break rule as they are now. On the road points stay as they are while the race has no
+    /// sprints: these may have been lost.
     void classify();
     /// As it was read, within a command that changes more than this race.
     void classify(platform::Transaction& transaction) const { storeRanking(transaction, sprints_); }

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "results/run/classification_run.h"
 #include "riders/changes/list_changes.h"
@@ -63,6 +64,20 @@ TEST_F(PointsRaceTest, TheLastSprintCountsDoubleAndTheFileBringsAllBack)
     again.reinstate(2);
     EXPECT_EQ(stored(), "1:4=5 2:5=0 3:2=13 4:1=7 5:3=2 6:6=0");
     EXPECT_EQ(ridersOf(*race_).front().voltes, 1) << "which the finish offers";
+}
+
+TEST_F(PointsRaceTest, PointsWhoseSprintsAreMissingOutlastALookAtThem)
+{
+    PointsRace points(race_, racedata::EventRace{});
+    points.setNumEsprints(1);
+    points.storeSprint(1, {4, 2, 0, 0});
+    const std::string before = stored();
+    platform::removeFile(race_->file(racedata::sprintFileOf(0)));
+    PointsRace(race_, racedata::EventRace{}).classify();
+    EXPECT_EQ(stored(), before);
+    points.classify();
+    points.setNumEsprints(0);
+    EXPECT_EQ(stored().find("=5"), std::string::npos) << "they were taken away";
 }
 
 TEST_F(PointsRaceTest, WhatIsRefusedOrFailsLeavesTheOldStandings)
