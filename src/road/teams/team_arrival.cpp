@@ -153,6 +153,14 @@ QString TeamArrival::comprova(const std::vector<int>& order, size_t place) const
                                                                      : QString();
 }
 
+std::vector<int> TeamArrival::movedUp(std::vector<int> order, size_t place) const
+{
+    const auto behind = std::find(order.begin() + std::ptrdiff_t(place) + 1, order.end(), order[place]);
+    if (behind != order.end() && !comprova(order, place).isEmpty())
+        *behind = 0;
+    return order;
+}
+
 void TeamArrival::save(const std::vector<int>& order)
 {
     std::vector<const Member*> waiting;

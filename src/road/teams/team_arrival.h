@@ -31,6 +31,8 @@ public:
 
     /// What is wrong with the bib at this place of the order; empty when nothing is.
     QString comprova(const std::vector<int>& order, size_t place) const;
+    /// The order once the bib at this place has left the one behind it where it stood.
+    std::vector<int> movedUp(std::vector<int> order, size_t place) const;
     /// Places with a 0 go to the others as they are listed. Every bib must have passed `comprova`.
     void save(const std::vector<int>& order);
 

@@ -4,6 +4,7 @@
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/ui/grids/grid.h"
+#include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "support/desk/busy_official.h"
@@ -1447,6 +1448,27 @@ TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
     click(test::opened("Frame14"), "Option5(1)");
     finishWith(test::opened("Frame14"), "Command30");
     EXPECT_EQ(storedOf(1, "temps"), "03:00:00") << "riders may take as long as they like";
+}
+
+TEST_F(TimeTrialWindow, TheOrderOfATeamIsTypedOverTheFormerOne)
+{
+    makeRace(5, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    hour_.pass(25min);
+    typeOn("1\n");
+    QWidget& team = test::opened("FormCorredorsEquip");
+    typeOn("1\n2\n3\n4\n5\n");
+    click(team, "Command1");
+    test::control<QWidget>(team, "Text1(1)").setFocus(Qt::TabFocusReason);
+    typeOn("1\n4\n");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(team).said(), text::bibHasMovedUp.with(4, 2));
+    typeOn("2\n3\n5\n");
+    team.close();
+    EXPECT_EQ(stored("orden"), "1 3 4 2 5");
 }
 
 TEST_F(TimeTrialWindow, ATeamThatCrossesWhileTheRidersOfAnotherAreEnteredKeepsItsTime)

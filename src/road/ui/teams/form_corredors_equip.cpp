@@ -11,6 +11,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "screens/texts.h"
 #include "timetrial/texts.h"
 
@@ -196,10 +197,15 @@ bool FormCorredorsEquip::accepts(size_t place)
 void FormCorredorsEquip::enter(size_t place)
 {
     const QString ofOtherTeam = otherTeam_ ? otherTeam_(boxes_[place]->whole()) : QString(); // first: it takes the time
+    const std::vector<int> typed = typedOrder(), order = arrival_.movedUp(typed, place);
+    if (order != typed)
+        display(order);
     const bool isLast = place + 1 == arrival_.members().size();
     QWidget* refused = accepts(place) ? nullptr : boxes_[place];
     if (!refused)
-        (isLast ? static_cast<QWidget*>(save_) : boxes_[place + 1])->setFocus();
+        (isLast ? static_cast<QWidget*>(save_) : boxes_[place + 1])->setFocus(Qt::TabFocusReason); // typed over
+    if (order != typed)
+        say(text::bibHasMovedUp.with(order[place], int(place) + 1));
     if (!ofOtherTeam.isEmpty())
         say((said() + u'\n' + ofOtherTeam).trimmed(), refused);
 }
