@@ -41,6 +41,16 @@ void changeSeriesRecord(const QString& folder, const std::function<void(Registre
         platform::writeBytes(pathIn(folder), after);
 }
 
+SeriesRules SeriesRules::read(const QString& folder)
+{
+    SeriesRules rules{readSeriesRecord(folder), {}};
+    for (const QString& pattern :
+        {QString("*.pts"), QString("*.prm"), files::prizeList, files::categorySelection, files::groupSelection})
+        for (const QString& name : platform::fileNames(folder, pattern))
+            rules.files[name] = platform::readBytes(platform::joined(folder, name)).value_or(QByteArray());
+    return rules;
+}
+
 bool isOfSeriesByTime(const Race& race)
 {
     const RegistreCursa& record = race.record();

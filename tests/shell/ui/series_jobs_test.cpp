@@ -2,6 +2,7 @@
 #include "common/office/print_folder.h"
 #include "common/race/race_archive.h"
 #include "common/series/series_record.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/copies.h"
 #include "results/run/classified_finish.h"
@@ -242,15 +243,25 @@ TEST_F(SeriesJobs, OtherRulesOfTheSeriesOutdateItsGeneral)
     challenge::calculaUltimaCursa(installation(), tour.race(1)->folder(), [](int, int) { return true; });
     enterTheTour();
     test::press(Qt::Key_Return);
-    for (const bool isChanged : {false, true}) {
-        click(*inici, "CommandTria(8)");
-        test::opened("Datoschallenges");
-        if (isChanged)
+    const std::function<void()> changes[] = {[] {},
+        [&] {
             common::changeSeriesRecord(
                 tour.folder(), [](common::RegistreChallenge& record) { record.marcaCategoria = "S"; });
+        },
+        [&] {
+            platform::writeLines(tour.folder() + "\\General Individual.prm", {"1", "500"});
+        },
+        [&] {
+            platform::writeLines(tour.folder() + "\\seleccion categorias.txt", {"SUB-23", "('SUB23',)"});
+        }};
+    for (const auto& change : changes) {
+        common::PrintFolder(installation()).markStandings(tour.folder(), 1);
+        click(*inici, "CommandTria(8)");
+        test::opened("Datoschallenges");
+        change();
         test::press(Qt::Key_Escape);
         test::waitUntil([&] { return inici->isVisible(); });
-        EXPECT_EQ(hasStandings(tour), !isChanged);
+        EXPECT_EQ(hasStandings(tour), &change == changes) << &change - changes;
     }
 }
 

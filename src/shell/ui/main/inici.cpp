@@ -381,7 +381,7 @@ bool Inici::openJob(const NextJob& next)
         return false;
     job_ = next.job;
     if (job_ == Job::challengeSettings)
-        seriesBefore_ = common::readSeriesRecord(race_->folderAround());
+        seriesBefore_ = common::SeriesRules::read(race_->folderAround());
     showJob(window);
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
@@ -433,7 +433,7 @@ void Inici::jobClosed(const NextJob& next)
     // Standings that were counted by other rules are none.
     if (job_ == Job::challengeSettings)
         attempt([this] {
-            if (common::readSeriesRecord(race_->folderAround()) != seriesBefore_)
+            if (common::SeriesRules::read(race_->folderAround()) != seriesBefore_)
                 printFolder_.markStandingsOutdated(race_->folderAround());
         });
     bool goesOn = false;

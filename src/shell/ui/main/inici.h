@@ -80,7 +80,7 @@ private:
     QPointer<common::JobWindow> jobWindow_;
     common::Job job_ = common::Job::none; ///< that it does
     std::optional<common::Refusals> refusals_; ///< of the last finish entry of the race
-    common::RegistreChallenge seriesBefore_; ///< the settings were opened
+    common::SeriesRules seriesBefore_; ///< the settings were opened
     QString foreignFault_;
     bool mayHaveChanged_ = false; ///< a job of the chosen race may have outdated its classification
     QString college_; ///< of the officials, stands in the window's title
