@@ -106,6 +106,11 @@ bool PrizeTable::isCalled(const platform::Text& name) const
     return nom == name.in(Language::catalan) || nom == name.in(Language::spanish);
 }
 
+bool PrizeTable::isOfPointsOrMarks(const common::RegistreCursa& record) const
+{
+    return specialOf(*this) || ownClassifications(record).contains(nom);
+}
+
 QString PrizeTable::scaleFile(const QString& folder) const
 {
     QStringList names = {nom};
@@ -157,8 +162,7 @@ PrizeList PrizeList::usual(RaceCategory category)
 
 void PrizeList::adaptTo(const common::RegistreCursa& record)
 {
-    const QStringList own = ownClassifications(record);
-    std::erase_if(taules, [&](const PrizeTable& table) { return specialOf(table) || own.contains(table.nom); });
+    std::erase_if(taules, [&](const PrizeTable& table) { return table.isOfPointsOrMarks(record); });
     const auto add = [&](const QString& name) {
         if (qsizetype(taules.size()) < most)
             taules.push_back({name, {}});
@@ -166,7 +170,8 @@ void PrizeList::adaptTo(const common::RegistreCursa& record)
     for (const SpecialTable& table : specialTables)
         if (isHeld(record, table.kind))
             add(table.nom);
-    std::for_each(own.begin(), own.end(), add);
+    for (const QString& own : ownClassifications(record))
+        add(own);
 }
 
 PrizeList refreshPrizeList(const common::Race& race)

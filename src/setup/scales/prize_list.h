@@ -17,6 +17,8 @@ struct PrizeTable {
     QString scaleFile(const QString& folder) const;
     /// The year of birth from which it pays, where it is for the first-years of its category; 0: whatever their age.
     int bornFrom(int season) const;
+    /// It pays a classification of the race by points, or that of marked riders.
+    bool isOfPointsOrMarks(const common::RegistreCursa& record) const;
     bool operator==(const PrizeTable&) const = default;
 };
 

@@ -20,11 +20,11 @@ QString money(double amount)
     return platform::decimalText(amount, u',') + u' ' + text::euro;
 }
 
-/// Each race of the event ranks its teams and has all their prizes, which are only once in the total.
-bool paysTeamsInEachRace(const common::Race& race)
+/// Each race of an event has all these prizes, which are only once in the total.
+bool isPaidInEachRace(const PrizeTable& table, const common::RegistreCursa& record)
 {
-    return common::countsFirstRiders(common::TeamRule(race.record().modeEquips)) && !race.record().halvesPrizes()
-        && totalOf(race.folder(), {equips, {}}) > 0 && racedata::racesToClassify(race).size() > 1;
+    const bool haveOwnTeams = common::countsFirstRiders(common::TeamRule(record.modeEquips)) && !record.halvesPrizes();
+    return table.nom == equips ? haveOwnTeams : table.isOfPointsOrMarks(record);
 }
 
 }
@@ -73,11 +73,16 @@ PrizeFolder PremisCursa::folder() const
 void PremisCursa::refresh()
 {
     std::vector<Line> lines;
-    for (const PrizeTable& table : refreshPrizeList(race()).taules)
+    QStringList inEachRace;
+    const bool areSeveral = racedata::racesToClassify(race()).size() > 1;
+    for (const PrizeTable& table : refreshPrizeList(race()).taules) {
         lines.push_back({table, totalOf(race().folder(), table)});
+        if (areSeveral && lines.back().total > 0 && isPaidInEachRace(table, race().record()))
+            inEachRace.append(table.nom.trimmed());
+    }
     tables_.show(std::move(lines));
     const QString total = money(calculaTotalPremis(race().folder()));
-    setBandNote(paysTeamsInEachRace(race()) ? text::teamPrizesInEachRace.with(total) : total);
+    setBandNote(inEachRace.isEmpty() ? total : text::prizesInEachRace.with(total, inEachRace.join(", ")));
 }
 
 void PremisCursa::saveSet()

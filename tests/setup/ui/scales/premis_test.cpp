@@ -1,4 +1,5 @@
 #include "platform/ui/boxes/choice_box.h"
+#include "racedata/texts.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/datos_premios.h"
@@ -39,7 +40,7 @@ TEST_F(PremisTest, TablesArePaidOneAfterTheOtherUntilTheOperatorLeaves)
     EXPECT_EQ(calculaTotalPremis(race_->folder()), 360.5);
 }
 
-TEST_F(PremisTest, SaysThatEachRaceOfTheEventPaysItsTeams)
+TEST_F(PremisTest, SaysWhatEachRaceOfTheEventPays)
 {
     Scale scale;
     scale.places = {50};
@@ -53,7 +54,11 @@ TEST_F(PremisTest, SaysThatEachRaceOfTheEventPaysItsTeams)
     };
     EXPECT_EQ(note(), "50 €");
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    EXPECT_EQ(note(), text::teamPrizesInEachRace.with("50 €"));
+    EXPECT_EQ(note(), text::prizesInEachRace.with("50 €", "Equipos"));
+    race_->changeRecord([](common::RegistreCursa& record) { record.clasMuntanya = "S"; });
+    for (const QString& table : {text::muntanya.trimmed(), generalIndividual})
+        scale.write(race_->file(table + ".prm"), Scale::Layout::prizes);
+    EXPECT_EQ(note(), text::prizesInEachRace.with("150 €", "Equipos, " + text::muntanya.trimmed()));
 }
 
 TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategoriesAndPaysNobodyWithoutThem)
