@@ -160,7 +160,8 @@ QStringList leaveList(const RiderTable& table, QDate day)
                 racedata::posaCamp(transaction, tables::riders, "competicion", "C");
                 racedata::posaCamp(transaction, tables::riders, "federado", "F");
             }
-            if (race.isTrackMeeting())
+            // A meeting that is classified has who is.
+            if (race.isTrackMeeting() && racedata::countRows(transaction, tables::riders, {"clasificacio>0", {}}) == 0)
                 racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"});
             racedata::actualitzaValidesaTransponders(transaction, tables::riders, day);
         });

@@ -31,6 +31,7 @@
 #include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "support/series/season.h"
 #include "track/meeting_fixture.h"
 
 #include <thread>
@@ -942,6 +943,20 @@ TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
                         + common::bibAndFullName(riders[1])));
     esborraCorredors(RiderTable(race), {riders[0]});
     EXPECT_EQ(counted(), std::pair(2, 1));
+}
+
+TEST_F(ListChangesTest, AClassifiedTrackMeetingStaysSoWhenItsListIsLeft)
+{
+    test::Season season(installation(), test::Season::Kind::track);
+    season.addRace({test::scored(1, 1, 10), test::scored(2, 2, 8)});
+    const auto meeting = season.race(1);
+    for (const int classified : {2, 0}) {
+        leaveList(RiderTable(meeting), QDate::currentDate());
+        EXPECT_EQ(meeting->record().classificats, classified);
+        meeting->store({}, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET clasificacio=0"); // as a new meeting has it
+        });
+    }
 }
 
 TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
