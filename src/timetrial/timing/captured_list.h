@@ -46,7 +46,7 @@ public:
     /// Takes the marks of those times out of the file, if that has failed before: the next opening would give the times
     /// again, over what was corrected since.
     void removeMarks();
-    void forgetDue() { due_.clear(); }
+    void forgetDue(const std::function<bool(const Due&)>& isSettled) { std::erase_if(due_, isSettled); }
 
     bool isStored() const { return stored_ == times_.size(); }
     /// "29, 43, 00:20:00:000": the bibs of what waits for the disk, or else for the riders; the time where one has

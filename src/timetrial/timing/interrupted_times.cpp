@@ -20,7 +20,7 @@ void giveInterruptedTimes(const std::shared_ptr<common::Race>& race)
     const int last = trial.hasIntermediatePoints() ? racedata::intermediatePoints : 0;
     for (int point = 0; point <= last; ++point) {
         timekeeper.choosePoint(point);
-        timekeeper.give();
+        timekeeper.giveInterrupted();
     }
 }
 

@@ -133,7 +133,7 @@ void Timekeeper::reopen()
     list_.emplace(arrivalFile(trial_.race(), trial_.at()));
     // All events of the track share one list, so nobody can tell whose rider was to get it.
     if (trial_.track())
-        list_->forgetDue();
+        list_->forgetDue([](const CapturedList::Due&) { return true; });
     last_ = LastArrivals::read(trial_);
     dorsal_ = 0;
 }
@@ -213,6 +213,20 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
         const platform::Text& told = list_->isStored() ? text::timesWaitForRiders : text::timesWaitForDisk;
         throw Failure(told.with(list_->waiting(), failure.message()));
     }
+}
+
+Taken Timekeeper::giveInterrupted()
+{
+    const auto isTimedAgain = [this](const CapturedList::Due& due) {
+        const Row rider = trial_.starting(list_->timeOf(due).dorsalEntrada);
+        return rider && due.formerDorsal == 0
+            && std::ranges::any_of(arrivals() | std::views::drop(due.numEntrada), [&](const RegistreArribada& later) {
+                   return later.dorsalEntrada == rider->dorsal
+                       && RaceTime::parse(later.tempsEntrada) == rider->arrival(trial_.at());
+               });
+    };
+    list_->forgetDue(isTimedAgain);
+    return give();
 }
 
 /// The time that he had before counts again; one that he got since then stays.

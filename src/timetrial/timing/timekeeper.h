@@ -68,6 +68,8 @@ public:
     void listTimes(std::span<const CapturedTime> times, bool forRiders);
     /// What was captured and waits, and then `times`, to the riders with their bibs.
     Taken give(std::span<const CapturedTime> times = {});
+    /// What a program that ended in the middle was to give. Whoever was timed again since keeps the later time.
+    Taken giveInterrupted();
     /// Of chips: each rider gets the arrival that follows from all his reads.
     Taken giveReads(std::span<const CapturedTime> reads);
     /// The disk has refused something, or the program has ended in the middle of it.

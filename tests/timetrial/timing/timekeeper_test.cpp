@@ -828,6 +828,22 @@ TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)
     }
 }
 
+TEST_F(Timing, WhoeverWasTimedAgainElsewhereAfterAnInterruptedEntryKeepsTheLaterTime)
+{
+    makeRace(2);
+    begin();
+    Trial other(race_, {}, hour_);
+    Timekeeper elsewhere(other, hour_);
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(finish(2, "00:20:00"), platform::Failure); // only the list has it
+    sql("DROP TRIGGER refuse");
+    elsewhere.catchUp();
+    elsewhere.awaitDorsal(2);
+    elsewhere.takeReading(at("00:21:00"));
+    giveInterruptedTimes(race_);
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:21:00:000");
+}
+
 TEST_F(Timing, KilledAtAnyMomentEveryTimeThatWasShownIsThere)
 {
     makeRace(300);
