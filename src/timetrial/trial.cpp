@@ -237,6 +237,15 @@ std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starter
     return carriers;
 }
 
+QStringList Trial::named(const std::function<bool(const Starter&)>& isMeant) const
+{
+    QStringList names;
+    for (const Starter& starter : starters())
+        if (isMeant(starter))
+            names.append(QString("%1 - %2").arg(starter.dorsal).arg(starter.name()));
+    return names;
+}
+
 std::vector<Place> Trial::ranking(RankedBy by) const
 {
     if (!by.numCursa && cursaCRI_ > 0)

@@ -75,6 +75,8 @@ public:
 
     const Starters& starters() const { return *starters_; }
     Row row(size_t index) const { return {starters_, &starters()[index]}; }
+    /// Bib and name of those whom a question is about.
+    QStringList named(const std::function<bool(const Starter&)>& isMeant) const;
     std::vector<Row> startList() const;
     /// The same as they leave: a start that was changed by hand may be in front of others, or behind them. Whoever has
     /// none yet stays behind the one before him.

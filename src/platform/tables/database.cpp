@@ -263,10 +263,11 @@ Transaction::Transaction(Database& database)
     : database_(database)
 {
     explaining(database_.path_, [&] { database_.connection_->exec("BEGIN IMMEDIATE"); });
-    if (!former_files::wait(database))
-        return;
     auto end = qScopeGuard([&] { database_.connection_->tryExec("ROLLBACK"); });
-    former_files::settle(database);
+    if (former_files::wait(database))
+        former_files::settle(database);
+    if (const auto check = database.check_.lock())
+        (*check)();
     end.dismiss();
 }
 

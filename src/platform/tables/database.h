@@ -98,12 +98,28 @@ public:
 
 private:
     friend class Transaction;
+    friend class CheckedChanges;
     std::shared_ptr<SQLite::Statement> prepared(const QString& sql, const Values& values) const;
 
     QString path_;
     std::unique_ptr<SQLite::Database> connection_;
     struct Statements;
     std::unique_ptr<Statements> statements_;
+    mutable std::weak_ptr<const std::function<void()>> check_;
+};
+
+/// While it stands, every Transaction of this connection begins with `check`, when nobody else can store anything any
+/// more. What that throws ends the Transaction before it has changed anything.
+class CheckedChanges {
+public:
+    CheckedChanges(const Database& database, std::function<void()> check)
+        : check_(std::make_shared<const std::function<void()>>(std::move(check)))
+    {
+        database.check_ = check_;
+    }
+
+private:
+    std::shared_ptr<const std::function<void()>> check_;
 };
 
 /// All that one command stores, or nothing of it: leaving the scope without `commit()`

@@ -100,10 +100,14 @@ void BulkChange::run(Transaction& transaction, const BulkTarget& target) const
         racedata::posaCamp(transaction, target.table, column, value);
 }
 
-QString BulkChange::questionFor(const RiderTable& list, const BulkTarget& target) const
+QString BulkChange::questionAbout(const BulkTarget& target) const
 {
-    const QString asked = questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
-    return deleted ? asked + resultsLost(list, ridersIn(list, deleted(target))) : asked;
+    return asked ? asked(question->trimmed(), target) : question->trimmed();
+}
+
+common::Loss BulkChange::lossIn(const RiderTable& list, const BulkTarget& target) const
+{
+    return lossOf(list, questionAbout(target), ridersIn(list, deleted(target)));
 }
 
 ManyChanged storeMany(const RiderTable& list, const std::function<int(Transaction&)>& work)
@@ -171,8 +175,7 @@ BulkChange deleteRace(int number)
 {
     return {.title = text::borratCorredorsUnaCursa,
         .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,
-        .questionAbout
-        = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); },
+        .asked = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); },
         .deleted =
             [number](const Target&) {
                 return Condition{"numCursa=?", {number}};

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/values/category_set.h"
+#include "common/values/loss.h"
 #include "platform/tables/database.h"
 #include "platform/text/text.h"
 #include "racedata/bibs/bibs.h"
@@ -20,13 +21,14 @@ struct BulkChange {
     const char* column = nullptr; ///< all riders get `value` there
     platform::Value value = {};
     std::function<void(platform::Transaction&, const BulkTarget&)> work = {}; ///< what is not that simple
-    std::function<QString(const QString& question, const BulkTarget&)> questionAbout = {};
+    std::function<QString(const QString& question, const BulkTarget&)> asked = {}; ///< with whom it is about
     std::function<racedata::Condition(const BulkTarget&)> deleted = {}; ///< these riders, and nothing else is done
 
     /// What is no deletion.
     void run(platform::Transaction& transaction, const BulkTarget& target) const;
-    /// The question with whom it is about, and whose results would go with them.
-    QString questionFor(const RiderTable& list, const BulkTarget& target) const;
+    QString questionAbout(const BulkTarget& target) const;
+    /// Of a deletion.
+    common::Loss lossIn(const RiderTable& list, const BulkTarget& target) const;
 };
 
 namespace bulk {

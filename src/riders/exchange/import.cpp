@@ -123,6 +123,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         return {};
     platform::Database database(path);
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
+    const platform::CheckedChanges agreed(database, target.check);
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
     racedata::ChangeOfRiders change(transaction, target.races);

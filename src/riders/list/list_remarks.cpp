@@ -15,6 +15,15 @@ namespace riders {
 using common::bibAndFullName;
 using racedata::Rider;
 
+namespace {
+
+racedata::Columns<Rider> namedColumns()
+{
+    return racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "DNI", "retirat"});
+}
+
+}
+
 QString whyMissing(const RiderList& list, int id)
 {
     const Rider rider = list.stored(id);
@@ -43,43 +52,52 @@ QString whatToDoWithNotAdmitted(const RiderList& list, const QString& category)
 
 QStringList namesOf(const std::vector<Rider>& riders)
 {
-    constexpr size_t mostNamed = 8;
-    QStringList lines;
-    for (size_t place = 0; place < std::min(riders.size(), mostNamed); ++place)
-        lines.append(bibAndFullName(riders[place]));
-    if (riders.size() > mostNamed)
-        lines.append(text::andMoreRiders.with(int(riders.size() - mostNamed)));
-    return lines;
+    QStringList names;
+    for (const Rider& rider : riders)
+        names.append(bibAndFullName(rider));
+    return common::firstOf(names);
 }
 
-QString resultsLost(const RiderTable& list, const std::vector<Rider>& riders)
+common::Loss lossOf(const RiderTable& list, const QString& question, const std::vector<Rider>& riders)
 {
-    const QStringList events = list.isRace() ? racedata::eventTables(*list.race()) : QStringList();
+    if (!list.isRace())
+        return {question};
+    const QStringList events = racedata::eventTables(*list.race());
     const auto hasResult = [&](const Rider& rider) {
         return events.isEmpty() ? racedata::isRanked(rider) : std::ranges::any_of(events, [&](const QString& event) {
             return racedata::hasEventResult(list.database(), event, rider.DNI);
         });
     };
+    common::Loss loss{question};
     std::vector<Rider> arrived;
-    if (list.isRace())
-        std::ranges::copy_if(riders, std::back_inserter(arrived), hasResult);
-    return arrived.empty() ? QString() : "\n\n" + text::deletionTakesResults + u'\n' + namesOf(arrived).join(u'\n');
+    for (const Rider& rider : riders) {
+        const bool hasArrived = hasResult(rider);
+        if (hasArrived)
+            arrived.push_back(rider);
+        loss.going.append(hasArrived ? text::riderWithResult.with(bibAndFullName(rider)) : bibAndFullName(rider));
+    }
+    if (!arrived.empty())
+        loss.question += "\n\n" + text::deletionTakesResults + u'\n' + namesOf(arrived).join(u'\n');
+    return loss;
 }
 
-QString resultsLost(const RiderTable& list)
+common::Loss lossOf(const RiderTable& list, const QString& question)
 {
     if (!list.isRace() || list.isEmpty())
-        return {};
+        return {question};
     const platform::Database& race = list.database();
     const QString table = racedata::isEmptied(race) ? racedata::automaticBackup : list.name();
-    static const auto columns
-        = racedata::columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2", "DNI", "retirat"});
-    return resultsLost(list, racedata::readRows<Rider>(race, table, columns, " ORDER BY arribada,dorsal"));
+    return lossOf(list, question, racedata::readRows<Rider>(race, table, namedColumns(), " ORDER BY arribada,dorsal"));
 }
 
-int notOnTheRoad(const RiderTable& list)
+common::Loss lossOfResults(const RiderTable& list)
 {
-    return list.isRace() ? racedata::countRows(list.database(), list.name(), {"retirat<>'A'", {}}) : 0;
+    std::vector<Rider> riders;
+    if (list.isRace())
+        riders = racedata::readRows<Rider>(list.database(), list.name(), namedColumns(), " WHERE retirat<>'A'");
+    return riders.empty()
+        ? common::Loss()
+        : common::Loss{text::copyResetsResults.with(int(riders.size())), lossOf(list, {}, riders).going};
 }
 
 QString placesThatStay(const RiderTable& list)

@@ -85,9 +85,10 @@ void saveBackup(Desk desk)
 void restoreBackup(Desk desk, const platform::Text& warning, const QString& backup)
 {
     const riders::RiderTable table(desk.race);
-    if (!riders::agreesToRestore(desk.window, table, backup, warning))
+    QString remark;
+    if (!common::takesAway(desk.window, table.database(), riders::questionToRestore(table, backup, warning),
+            [&] { remark = riders::recuperaCopiaSeguretat(table, backup); }))
         return;
-    const QString remark = riders::recuperaCopiaSeguretat(table, backup);
     desk.entry().goToDorsal();
     if (!remark.isEmpty())
         desk.window->say(remark);

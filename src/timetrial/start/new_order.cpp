@@ -139,13 +139,13 @@ bool endsTournament(const Trial& trial)
     return trial.track() && !racedata::bibsInRiddenRounds(trial.race().folder(), trial.table()).empty();
 }
 
-int resultsToLose(const Trial& trial)
+QStringList resultsToLose(const Trial& trial)
 {
     // Where only the order is made here, it stands as their arrival.
     const bool isOrderTheirArrival = trial.track() && trial.track()->hasOnlyStartOrder();
-    return int(std::ranges::count_if(trial.starters(), [&](const Starter& starter) {
+    return trial.named([&](const Starter& starter) {
         return isOrderTheirArrival ? starter.retirat == racedata::Status::arrived : starter.hasResult();
-    }));
+    });
 }
 
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)

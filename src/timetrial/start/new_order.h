@@ -18,8 +18,8 @@ inline racedata::StartList entrantsOf(const Trial& trial, Starters& starters)
 bool replacesAnything(const Trial& trial);
 /// Whether a tournament that has been ridden would go with the former order.
 bool endsTournament(const Trial& trial);
-/// How many riders would lose their result.
-int resultsToLose(const Trial& trial);
+/// Who would lose his result.
+QStringList resultsToLose(const Trial& trial);
 
 /// The first of the predetermined bibs starts last. Riders outside the race's categories get no order.
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot);

@@ -52,10 +52,9 @@ bool hasSecondRunBegun(const Trial& trial)
         trial.starters(), [](const Starter& starter) { return starter.hasStarted(2) || starter.arrival({2}); });
 }
 
-int timedInSecondRun(const Trial& trial)
+QStringList timedInSecondRun(const Trial& trial)
 {
-    return int(std::ranges::count_if(
-        trial.starters(), [](const Starter& starter) { return starter.arrival({2}) || starter.time({2}); }));
+    return trial.named([](const Starter& starter) { return starter.arrival({2}) || starter.time({2}); });
 }
 
 QStringList withdrawnBeforeSecondRun(const Trial& trial)

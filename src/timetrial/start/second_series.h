@@ -16,7 +16,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
 /// Somebody has left in it, or come in.
 bool hasSecondRunBegun(const Trial& trial);
 /// The riders whose result a new one would delete.
-int timedInSecondRun(const Trial& trial);
+QStringList timedInSecondRun(const Trial& trial);
 /// The bibs of those who have withdrawn, and do not start again.
 QStringList withdrawnBeforeSecondRun(const Trial& trial);
 

@@ -1,5 +1,6 @@
 #include "timetrial/ui/trial_dialog.h"
 
+#include "common/ui/loss_question.h"
 #include "platform/failure.h"
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/number_box.h"
@@ -91,10 +92,18 @@ bool TrialDialog::mayReplaceStarts()
     return areStartsAtIntervals(trial_) || platform::confirmsLoss(this, text::startsByHandWillGo, title());
 }
 
-bool TrialDialog::mayDelete(const platform::Text& question, const platform::Text& title, int results)
+bool TrialDialog::takesAway(const platform::Text& question, const platform::Text& title,
+    const std::function<Losers()>& losers, const std::function<void()>& command)
 {
-    const QString lost = results > 0 ? "\n\n" + text::resultsWillBeLost.with(results) : QString();
-    return platform::confirmsLoss(this, question, title, question.trimmed() + lost);
+    const auto loss = [&] {
+        trial_.refresh(); // another computer may have timed somebody
+        const Losers riders = losers();
+        if (!riders)
+            return common::Loss();
+        const QString lost = riders->isEmpty() ? QString() : "\n\n" + text::resultsWillBeLost.with(int(riders->size()));
+        return common::Loss{question.trimmed() + lost, *riders};
+    };
+    return common::takesAway(this, trial_.race().database(), {question, title, loss}, command);
 }
 
 std::optional<RaceTime> TrialDialog::timeIn(TimeBox* box)

@@ -46,8 +46,11 @@ protected:
 
     /// Before everybody gets a new start time: asks when the run is under way, or when some were given by hand.
     bool mayReplaceStarts();
-    /// With how many riders lose their result by it.
-    bool mayDelete(const platform::Text& question, const platform::Text& title, int results);
+    /// Runs `command` once the official agrees to it, and to how many lose their result by it. `losers` gives nothing
+    /// as long as it takes nothing away.
+    using Losers = std::optional<QStringList>;
+    bool takesAway(const platform::Text& question, const platform::Text& title, const std::function<Losers()>& losers,
+        const std::function<void()>& command);
     /// Nothing for an empty box. One that is half filled gets the focus, and throws a Failure.
     static std::optional<RaceTime> timeIn(common::TimeBox* box);
 

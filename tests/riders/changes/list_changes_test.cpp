@@ -938,8 +938,8 @@ TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
     };
     EXPECT_EQ(counted(), std::pair(3, 2));
     const auto riders = ridersOf(*race);
-    EXPECT_TRUE(bulk::deleteNotPreRegistered.questionFor(RiderTable(race), {"master", {}})
-                    .endsWith(text::deletionTakesResults + u'\n' + common::bibAndFullName(riders[0]) + u'\n'
+    EXPECT_TRUE(bulk::deleteNotPreRegistered.lossIn(RiderTable(race), {"master", {}})
+                    .question.endsWith(text::deletionTakesResults + u'\n' + common::bibAndFullName(riders[0]) + u'\n'
                         + common::bibAndFullName(riders[1])));
     esborraCorredors(RiderTable(race), {riders[0]});
     EXPECT_EQ(counted(), std::pair(2, 1));

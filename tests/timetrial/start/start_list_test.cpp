@@ -87,9 +87,9 @@ TEST_F(TheStartList, OfAKeirinIsNoResultUntilItHasBeenRidden)
     ordreInversDelDorsal(*trial_);
     handOverResults(*trial_, common::Job::none);
     EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "1 2 3");
-    EXPECT_EQ(resultsToLose(*trial_), 0);
+    EXPECT_TRUE(resultsToLose(*trial_).isEmpty());
     sql("UPDATE Keirin_1 SET retirat='' WHERE dorsal=2");
-    EXPECT_EQ(resultsToLose(*trial_), 1);
+    EXPECT_EQ(resultsToLose(*trial_).size(), 1);
 }
 
 TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)

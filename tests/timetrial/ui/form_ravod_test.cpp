@@ -14,6 +14,7 @@
 #include "support/desk/public_screen.h"
 #include "support/devices/cable.h"
 #include "support/killed.h"
+#include "support/other_computer.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/texts.h"
@@ -1575,6 +1576,22 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     press(Qt::Key_F1);
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:06:000");
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
+}
+
+TEST_F(TimeTrialWindow, WhoeverIsTimedElsewhereUnderTheQuestionOfANewOrderIsNamedBeforeHisTimeGoes)
+{
+    makeRace(3);
+    begin();
+    show();
+    const auto time = [&] { return storedOf(2, "tempsTotal"); };
+    const test::BusyOfficial official(
+        {[&] { test::runThere(race_->folder(), "UPDATE master SET retirat='',tempsTotal='00:20:00' WHERE dorsal=2"); },
+            [&] { EXPECT_EQ(time(), "00:20:00"); }});
+    command("Command1");
+    click(test::opened("Frame1"), "Command4(0)");
+    ASSERT_EQ(official.asked().size(), 2);
+    EXPECT_TRUE(official.asked()[1].startsWith(text::moreWouldGo + "\n2 - "));
+    EXPECT_EQ(time(), "");
 }
 
 TEST_F(TimeTrialWindow, AKeirinOnlyGetsItsStartOrder)

@@ -286,11 +286,11 @@ TEST_F(Entries, WhoeverDeletesARiderOrBringsHimBackIsToldWhatBecomesOfHisResults
     EXPECT_TRUE(riders::changesWith(list, "copia").losingArrival.empty()) << "they have arrived in the events";
     const auto both = racedata::readRows<racedata::Rider>(
         race_->database(), "master", racedata::allColumns<racedata::Rider>(), " WHERE dorsal>7");
-    const QStringList lost = riders::resultsLost(list, both).split(u'\n', Qt::SkipEmptyParts);
+    const QStringList lost = riders::lossOf(list, {}, both).question.split(u'\n', Qt::SkipEmptyParts);
     ASSERT_EQ(lost.size(), 2);
     EXPECT_EQ(lost[0], text::deletionTakesResults);
     EXPECT_TRUE(lost[1].startsWith("8 "));
-    EXPECT_TRUE(riders::bulk::deleteNotPreRegistered.questionFor(list, {"master", {}}).endsWith(u'\n' + lost[1]));
+    EXPECT_TRUE(riders::bulk::deleteNotPreRegistered.lossIn(list, {"master", {}}).question.endsWith(u'\n' + lost[1]));
     riders::esborraCorredors(list, both);
     EXPECT_TRUE(
         riders::recuperaCopiaSeguretat(list, "copia").contains(text::missingInEvents.with("8, 9", text::trackEntries)));

@@ -1,6 +1,7 @@
 #include "riders/ui/changes/rider_events_window.h"
 
 #include "common/ui/leave_unstored.h"
+#include "common/ui/loss_question.h"
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "racedata/track/event_entries.h"
@@ -81,23 +82,14 @@ void RiderEventsWindow::display()
     }
 }
 
-void RiderEventsWindow::keepResults()
+std::vector<size_t> RiderEventsWindow::eventsLost() const
 {
-    QStringList titles;
-    std::vector<QCheckBox*> ticks;
-    for (size_t i = 0; i < events_.size(); ++i) {
-        const racedata::TrackEvent& event = events_[i].event;
-        const bool leaves = events_[i].isEntered.value_or(false) && !ticks_[i]->isChecked();
-        if (!leaves || !racedata::hasEventResult(race().database(), event.clau, rider_->DNI))
-            continue;
-        titles.append(event.titol);
-        ticks.push_back(ticks_[i]);
-    }
-    if (titles.isEmpty()
-        || platform::confirmsLoss(this, text::eventResultsGo, {}, text::eventResultsGo.with(titles.join(", "))))
-        return;
-    for (QCheckBox* tick : ticks)
-        tick->setChecked(true);
+    std::vector<size_t> lost;
+    for (size_t i = 0; i < events_.size(); ++i)
+        if (events_[i].isEntered.value_or(false) && !ticks_[i]->isChecked()
+            && racedata::hasEventResult(race().database(), events_[i].event.clau, rider_->DNI))
+            lost.push_back(i);
+    return lost;
 }
 
 std::vector<RiderEvent> RiderEventsWindow::changed() const
@@ -111,8 +103,19 @@ std::vector<RiderEvent> RiderEventsWindow::changed() const
 
 QStringList RiderEventsWindow::store()
 {
-    keepResults();
-    return gravaProvesCorredor(race(), rider_->DNI, rider_->dorsal, changed());
+    const auto loss = [this] {
+        QStringList titles;
+        for (const size_t event : eventsLost())
+            titles.append(events_[event].event.titol);
+        return titles.isEmpty() ? common::Loss() : common::Loss{text::eventResultsGo.with(titles.join(", ")), titles};
+    };
+    QStringList remarks;
+    const auto storeThem = [&] { remarks = gravaProvesCorredor(race(), rider_->DNI, rider_->dorsal, changed()); };
+    if (common::takesAway(this, race().database(), {text::eventResultsGo, {}, loss}, storeThem))
+        return remarks;
+    for (const size_t event : eventsLost())
+        ticks_[event]->setChecked(true); // he stays there, and the rest is stored
+    return store();
 }
 
 bool RiderEventsWindow::mayClose()

@@ -18,9 +18,9 @@ private:
     void display();
     /// Those that were ticked or unticked since.
     std::vector<RiderEvent> changed() const;
+    /// Where he has a result that goes with his entry.
+    std::vector<size_t> eventsLost() const;
     QStringList store();
-    /// Asks before a result goes with the rider's entry; otherwise the entry stays.
-    void keepResults();
     platform::Command step(int index, const QString& caption, int rows);
 
     ListDesk desk_;

@@ -1,5 +1,6 @@
 #include "riders/ui/exchange/import_commands.h"
 
+#include "common/ui/loss_question.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "racedata/backups.h"
@@ -83,33 +84,75 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
         showImportReport(desk.window, desk.installation.folders(), purpose, report, {desk.window, goOn});
 }
 
-void store(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportLines& lines,
-    const Then& afterwards)
+/// What an import takes away from the riders of a list. A check in the background asks it of a list of its own.
+using LossIn = std::function<common::Loss(const RiderTable&)>;
+
+common::Loss nothing(const RiderTable&)
 {
-    const ImportTarget target = targetOf(desk);
+    return {};
+}
+
+/// What is asked before anything goes, once it is known that the file holds something.
+struct ImportWarning {
+    platform::Text question = {};
+    QString title = {};
+    LossIn loss = nothing;
+    std::optional<common::Loss> agreed = {}; ///< when it was asked before
+};
+
+/// Nothing is stored, and nothing given, when more would go than was agreed to.
+std::optional<ImportReport> importUnlessMoreGoes(const QString& path, const ImportFormat& format,
+    const ImportLines& lines, const ImportTarget& target, platform::Progress& progress)
+{
+    try {
+        return runImport(path, format, lines, target, watchedBy(progress));
+    } catch (const common::MoreWouldGo&) {
+        return {};
+    }
+}
+
+void store(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportLines& lines,
+    const ImportWarning& warning, const Then& afterwards)
+{
+    common::LossQuestion question(
+        warning.question, warning.title, [&] { return warning.loss(desk.table()); }, warning.agreed);
+    if (!question.isAgreedTo(desk.window))
+        return;
+    ImportTarget target = targetOf(desk);
+    if (desk.table().isRace())
+        target.check = [&installation = desk.installation, folder = desk.table().race()->folder(), loss = warning.loss,
+                           agreed = question.agreed()] {
+            const RiderTable now(std::make_shared<common::Race>(installation, folder));
+            loss(now).demandNoMoreThan(agreed);
+        };
     const RidersElsewhere before = format.replaces ? RidersElsewhere() : RidersElsewhere::of(desk.list);
+    const ImportWarning again{warning.question, warning.title, warning.loss, question.agreed()};
     platform::inBackground(
         desk.window, purpose,
         [path = desk.table().database().path(), &format, lines, target](
-            platform::Progress& progress) { return runImport(path, format, lines, target, watchedBy(progress)); },
-        [=, &format](const ImportReport& report) { showOutcome(desk, format, purpose, report, before, afterwards); });
+            platform::Progress& progress) { return importUnlessMoreGoes(path, format, lines, target, progress); },
+        [=, &format](const std::optional<ImportReport>& report) {
+            if (report)
+                showOutcome(desk, format, purpose, *report, before, afterwards);
+            else
+                store(desk, format, purpose, lines, again, afterwards);
+        });
 }
 
-bool losesSomething(const ListDesk& desk, const ImportFormat& format)
-{
-    return format.replaces ? !desk.table().isEmpty() : format.resetsResults && notOnTheRoad(desk.table()) > 0;
-}
-
-/// `agreesToLoss` is asked once it is known that the file holds something.
 void readAndStore(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const QString& path,
-    const std::function<bool()>& agreesToLoss = {}, const Then& afterwards = {})
+    const ImportWarning& warning, const Then& afterwards = {})
 {
     platform::inBackground(
         desk.window, purpose, [&format, path](platform::Progress&) { return format.read(path); },
         [=, &format](const ImportLines& lines) {
-            if (lines.empty() || !losesSomething(desk, format) || agreesToLoss())
-                store(desk, format, purpose, lines, afterwards);
+            store(desk, format, purpose, lines, lines.empty() ? ImportWarning() : warning, afterwards);
         });
+}
+
+/// When it replaces the whole list.
+LossIn lossOfList(const QString& question)
+{
+    return [question](const RiderTable& list) { return list.isEmpty() ? common::Loss() : lossOf(list, question); };
 }
 
 }
@@ -117,17 +160,17 @@ void readAndStore(const ListDesk& desk, const ImportFormat& format, const QStrin
 void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
 {
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
-    const auto agreesToLoss = [desk, &format, purpose, path] {
-        if (!format.replaces)
-            return platform::confirmsLoss(desk.window, text::copyResetsResults, purpose,
-                text::copyResetsResults.with(notOnTheRoad(desk.table())));
-        const auto question
+    if (!path)
+        return;
+    ImportWarning warning;
+    if (format.replaces) {
+        const auto emptying
             = racedata::emptyingQuestion(desk.table().title(), text::replacedByFile.with(platform::nameOf(*path)));
-        return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
-            question.text + resultsLost(desk.table()));
-    };
-    if (path)
-        readAndStore(desk, format, purpose, *path, agreesToLoss, afterwards);
+        warning = {text::opcioCrearaCopiaSeguretatBorraraTotes, emptying.title, lossOfList(emptying.text)};
+    } else if (format.resetsResults) {
+        warning = {text::copyResetsResults, purpose, lossOfResults};
+    }
+    readAndStore(desk, format, purpose, *path, warning, afterwards);
 }
 
 void importOtherRace(const ListDesk& desk, const QString& purpose)
@@ -135,27 +178,28 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
     const auto path = chooseFile(desk, imports::otherRaceMerged);
     if (!path)
         return;
-    const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed()
-        + resultsLost(desk.table()) + "\n\n" + text::barrejarIncripcio.caption() + ": "
+    const QString asNew = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed();
+    const common::Loss loss = lossOf(desk.table(), asNew);
+    const QString explained = loss.question + "\n\n" + text::barrejarIncripcio.caption() + ": "
         + text::recuperarTotaInformacioMateixaCursa.trimmed() + placesThatStay(desk.table());
+    const QString title = text::importarDadesInscripcio.trimmed();
     const Answer answer = platform::ask(desk.window,
-        {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(),
-            {Answer::first, Answer::second, Answer::cancel}, {},
+        {text::importarDadesInscripcio, explained, title, {Answer::first, Answer::second, Answer::cancel}, {},
             {text::inscripcioNova.caption(), text::barrejarIncripcio.caption()}, true});
-    if (answer != Answer::cancel)
-        readAndStore(
-            desk, answer == Answer::first ? imports::otherRaceAsNew : imports::otherRaceMerged, purpose, *path);
+    if (answer == Answer::first)
+        readAndStore(desk, imports::otherRaceAsNew, purpose, *path,
+            {text::importarDadesInscripcio, title, lossOfList(asNew), loss});
+    else if (answer == Answer::second)
+        readAndStore(desk, imports::otherRaceMerged, purpose, *path, {});
 }
 
 void importSeriesMaster(const ListDesk& desk)
 {
     const QString purpose = text::importacioMaster.trimmed();
+    const platform::Text& question = text::opcioBorraraTotaInscripcioActual;
     readAndStore(desk, imports::seriesMaster, purpose,
-        racedata::masterOfSeries(desk.table().race()->folderAround()).path, [desk, purpose] {
-            const platform::Text& question = text::opcioBorraraTotaInscripcioActual;
-            return platform::confirmsLoss(
-                desk.window, question, purpose, question.trimmed() + resultsLost(desk.table()));
-        });
+        racedata::masterOfSeries(desk.table().race()->folderAround()).path,
+        {question, purpose, lossOfList(question.trimmed())});
 }
 
 void pasteRiders(const ListDesk& desk)
@@ -166,7 +210,7 @@ void pasteRiders(const ListDesk& desk)
     if (const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines); again > 0)
         warnings.append(text::pastedAgain.with(again));
     if (agreesTo(desk, format, warnings.isEmpty() ? QString() : "\n\n" + warnings.join("\n\n")))
-        store(desk, format, text::ampegarDadesExcel.trimmed(), lines, {});
+        store(desk, format, text::ampegarDadesExcel.trimmed(), lines, {}, {});
 }
 
 }

@@ -1,9 +1,10 @@
 #pragma once
+#include "common/ui/loss_question.h"
 #include "riders/rider_table.h"
 
 namespace riders {
 
 /// Before a backup replaces the table: names whom it lacks, and who would lose his finish.
-bool agreesToRestore(QWidget* window, const RiderTable& table, const QString& backup, const platform::Text& warning);
+common::LossQuestion questionToRestore(const RiderTable& table, const QString& backup, const platform::Text& warning);
 
 }

@@ -1,5 +1,6 @@
 #include "riders/ui/list/rider_commands.h"
 
+#include "common/ui/loss_question.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
@@ -43,7 +44,7 @@ FormEntradaDades& openForm(
     return *form;
 }
 
-bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool areSelected)
+common::LossQuestion questionToDelete(const RiderTable& table, const std::vector<Rider>& riders, bool areSelected)
 {
     const platform::Text& question
         = areSelected ? text::compteContinuesBorrarasTotsCorredors : text::seraBorratDefinitivamentBaseDadesGeneral;
@@ -51,8 +52,14 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
         ? QStringList{question.trimmed(), {}} + namesOf(riders)
         : QStringList(QString("%1 ( %2 ) %3")
                           .arg(text::elCorredorDorsal.trimmed(), bibAndFullName(riders.front()), question.trimmed()));
-    return platform::confirmsLoss(
-        desk.window, question, text::borrarCorredors, lines.join(u'\n') + resultsLost(desk.table(), riders));
+    const auto loss = [=] {
+        std::vector<Rider> now;
+        for (const Rider& rider : riders)
+            if (const auto stored = racedata::findRider(table.database(), table.name(), rider.id))
+                now.push_back(*stored);
+        return lossOf(table, lines.join(u'\n'), now);
+    };
+    return {question, text::borrarCorredors, loss};
 }
 
 }
@@ -85,11 +92,15 @@ void deleteRiders(const ListDesk& desk)
     std::vector<Rider> riders;
     for (const ListRow& rider : chosen)
         riders.push_back(desk.list.stored(rider->id));
-    if (!agreesToDelete(desk, riders, areSelected))
+    int row = 0;
+    QStringList remarks;
+    const auto deleteThem = [&] {
+        row = desk.list.rowOf(riders.front().id); // the rider behind takes their place
+        remarks = esborraCorredors(desk.table(), riders);
+    };
+    if (!common::takesAway(
+            desk.window, desk.table().database(), questionToDelete(desk.table(), riders, areSelected), deleteThem))
         return;
-    // The rider behind takes their place.
-    const int row = desk.list.rowOf(riders.front().id);
-    const QStringList remarks = esborraCorredors(desk.table(), riders);
     if (riders.size() == 1)
         desk.riderChanged(riders.front().id);
     else

@@ -145,11 +145,13 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
 {
     const ListRow current = desk.grid.current(); // none where a filter finds nobody
     const BulkTarget target{desk.table().name(), current ? *current : ListedRider()};
-    const auto agrees = change.deleted ? platform::confirmsLoss : platform::confirms;
-    if (change.question
-        && !agrees(desk.window, *change.question, *change.title, change.questionFor(desk.table(), target)))
-        return;
-    desk.changeMany([&] { return changeMany(desk.table(), change, target); });
+    const auto work = [&] { desk.changeMany([&] { return changeMany(desk.table(), change, target); }); };
+    if (change.deleted)
+        common::takesAway(desk.window, desk.table().database(),
+            {*change.question, *change.title, [&] { return change.lossIn(desk.table(), target); }}, work);
+    else if (!change.question
+        || platform::confirms(desk.window, *change.question, *change.title, change.questionAbout(target)))
+        work();
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
@@ -204,21 +206,28 @@ void backUp(const ListDesk& desk)
 void restore(const ListDesk& desk, const QString& backup, const platform::Text& warning)
 {
     const RiderTable& table = desk.table();
-    if (!agreesToRestore(desk.window, table, backup, warning))
+    QString remark;
+    const auto recover = [&] { remark = desk.atWork([&] { return recuperaCopiaSeguretat(table, backup); }); };
+    if (!common::takesAway(desk.window, table.database(), questionToRestore(table, backup, warning), recover))
         return;
-    const QString remark = desk.atWork([&] { return recuperaCopiaSeguretat(table, backup); });
     const int riders = racedata::countRows(table.database(), table.name());
     desk.window->report(text::backupRestored.with(riders), {remark});
 }
 
 void empty(const ListDesk& desk)
 {
-    if (agreesToEmpty(desk, desk.table().title(), placesThatStay(desk.table()) + resultsLost(desk.table())))
+    const auto question = racedata::emptyingQuestion(desk.table().title(), placesThatStay(desk.table()));
+    const auto emptyIt = [&] {
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::buidaInscrits(transaction, table);
             if (desk.table().isRace())
                 racedata::buidarTaula(transaction, tables::teams);
         });
+    };
+    common::takesAway(desk.window, desk.table().database(),
+        {text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
+            [&] { return lossOf(desk.table(), question.text); }},
+        emptyIt);
 }
 
 void loadMaster(const ListDesk& desk)

@@ -4,6 +4,7 @@
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "common/ui/leave_unstored.h"
+#include "common/ui/loss_question.h"
 #include "common/ui/move_race.h"
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
@@ -344,10 +345,14 @@ bool FormDadesInicials::accept()
         return refuse(fault, panels_.front()->boxOf(Field::data));
     if (folderOn(race(), date) != race().folder() && !common::mayMove(this, race().isOpenElsewhere()))
         return refuse({}, panels_.front()->boxOf(Field::data));
-    if (const QString lost = enteredPassesLost(race(), entries_.record).join("; ");
-        !lost.isEmpty() && !platform::confirmsLoss(this, text::enteredPassesGo, {}, text::enteredPassesGo.with(lost)))
+    const auto loss = [this] {
+        const QStringList lost = enteredPassesLost(race(), entries_.record);
+        return lost.isEmpty() ? common::Loss() : common::Loss{text::enteredPassesGo.with(lost.join("; ")), lost};
+    };
+    QString remark;
+    if (!common::takesAway(this, race().database(), {text::enteredPassesGo, {}, loss},
+            [&] { remark = desaDadesCursa(race(), entries_, wasDivided_); }))
         return false;
-    const QString remark = desaDadesCursa(race(), entries_, wasDivided_);
     // From here on everything is stored.
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
     if (!remark.isEmpty())

@@ -1,5 +1,6 @@
 #include "setup/ui/race/proves_pista.h"
 
+#include "common/ui/loss_question.h"
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
@@ -239,25 +240,25 @@ TrackMeeting ProvesPista::entered()
     return {{events_.entries()}, counts(), whoScores_->chosen() == 1};
 }
 
-bool ProvesPista::agreesToLeave(const racedata::TrackEvents& held)
+common::Loss ProvesPista::lossWith(const racedata::TrackEvents& held)
 {
     QStringList leaving;
     for (const racedata::TrackEvent& event : racedata::TrackEvents::read(race().folder()).proves)
         if (std::ranges::find(held.proves, event.clau, &racedata::TrackEvent::clau) == held.proves.end()
             && racedata::hasResults(race().database(), event.clau))
             leaving.append(event.titol);
-    return leaving.isEmpty()
-        || platform::confirmsLoss(this, text::eventsWithResultsLeave, text::pruovesACellebrar,
-            text::eventsWithResultsLeave.with(leaving.join(", ")));
+    return leaving.isEmpty() ? common::Loss()
+                             : common::Loss{text::eventsWithResultsLeave.with(leaving.join(", ")), leaving};
 }
 
 void ProvesPista::store()
 {
     const auto settled = takeCounts() ? toStore() : std::nullopt;
-    if (!settled || !agreesToLeave(settled->events))
-        return;
-    gravaProvesPista(race(), *settled);
-    closeStored();
+    if (settled
+        && common::takesAway(this, race().database(),
+            {text::eventsWithResultsLeave, text::pruovesACellebrar, [&] { return lossWith(settled->events); }},
+            [&] { gravaProvesPista(race(), *settled); }))
+        closeStored();
 }
 
 }

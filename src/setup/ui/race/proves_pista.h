@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/settings_window.h"
+#include "common/values/loss.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/grids/grid.h"
@@ -46,8 +47,8 @@ private:
     int currentEvent() const;
     void edit(int row);
     void change(const std::function<void(racedata::TrackEvent&)>& change);
-    /// Events that have results leave the meeting only when the operator wants them to.
-    bool agreesToLeave(const racedata::TrackEvents& held);
+    /// Events that have results and are not held any more.
+    common::Loss lossWith(const racedata::TrackEvents& held);
     void store();
 
     racedata::TrackEvents known_; ///< events taken away here come back as they were

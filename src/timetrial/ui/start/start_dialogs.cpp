@@ -373,11 +373,13 @@ public:
         // Once the second run has times, making it anew is the step that destroys something.
         const bool hasBegun = hasSecondRunBegun(trial);
         const auto enterAnew = [this, enter] {
-            const int timed = timedInSecondRun(this->trial());
-            if (timed > 0 && !mayDelete(text::cuidadoContinuesCrearasNou2Serie, text::dadesPerLaSegonaSerie, timed))
-                return;
-            enter(SecondRun::anew);
-            close();
+            const auto losers = [this] {
+                const QStringList timed = timedInSecondRun(this->trial());
+                return timed.isEmpty() ? Losers() : timed;
+            };
+            if (takesAway(text::cuidadoContinuesCrearasNou2Serie, text::dadesPerLaSegonaSerie, losers,
+                    [&] { enter(SecondRun::anew); }))
+                close();
         };
         QPushButton* asItIs = addAccept(
             "Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, hasBegun ? Role::main : Role::quiet);

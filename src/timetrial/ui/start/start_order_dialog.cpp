@@ -147,27 +147,28 @@ void StartOrderDialog::accept()
 {
     const bool fromFile = way() == Way::raceFile || way() == Way::classificationFile;
     const auto path = fromFile ? askForOrderFile() : QString();
-    const auto mayReplace = [this] {
-        return mayDelete(endsTournament(trial()) ? text::dropsRounds : text::continuarFentOrdreSortidaNouCompte,
-            text::ordreDeSortidaDelsCorredors, resultsToLose(trial()));
-    };
-    if (!path || (replacesAnything(trial()) && !mayReplace()))
+    if (!path)
         return;
-
-    const std::vector<int> predetermined = entered();
-    keepPredeterminedBibs(trial(), predetermined);
-    begin(predetermined);
     racedata::OrderImport import;
-    std::mt19937 lot(std::random_device{}());
-    if (fromFile)
-        import = importaOrdreSortida(
-            trial(), *path, way() == Way::raceFile ? OrderSource::race : OrderSource::classification);
-    else if (way() == Way::none)
-        esborraOrdre(trial());
-    else if (way() == Way::reversedBibs)
-        ordreInversDelDorsal(trial());
-    else
-        ferSorteig(trial(), way() == Way::predetermined ? predetermined : std::vector<int>(), lot);
+    const auto makeOrder = [&] {
+        const std::vector<int> predetermined = entered();
+        keepPredeterminedBibs(trial(), predetermined);
+        begin(predetermined);
+        std::mt19937 lot(std::random_device{}());
+        if (fromFile)
+            import = importaOrdreSortida(
+                trial(), *path, way() == Way::raceFile ? OrderSource::race : OrderSource::classification);
+        else if (way() == Way::none)
+            esborraOrdre(trial());
+        else if (way() == Way::reversedBibs)
+            ordreInversDelDorsal(trial());
+        else
+            ferSorteig(trial(), way() == Way::predetermined ? predetermined : std::vector<int>(), lot);
+    };
+    const auto losers = [this] { return replacesAnything(trial()) ? resultsToLose(trial()) : Losers(); };
+    if (!takesAway(endsTournament(trial()) ? text::dropsRounds : text::continuarFentOrdreSortidaNouCompte,
+            text::ordreDeSortidaDelsCorredors, losers, makeOrder))
+        return;
     close();
     made_(fromFile ? import.outcome() : QString(), import.isDoubtful());
 }

@@ -4,6 +4,7 @@
 #include "platform/tables/workbook.h"
 #include "platform/ui/grids/grid.h"
 #include "printing/texts.h"
+#include "racedata/backups.h"
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "riders/exchange/export_files.h"
@@ -15,6 +16,7 @@
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
+#include "support/other_computer.h"
 
 #include <QAbstractButton>
 #include <QClipboard>
@@ -106,6 +108,50 @@ TEST_F(ExchangeCommandsTest, WhoeverPutsAnotherListInItsPlaceIsToldWhoHasArrived
         test::waitUntil([&] { return !official.shown.isEmpty() && ridersOf(*race_).size() == 1; });
     }
     EXPECT_TRUE(official.shown.contains(text::deletionTakesResults)) << "now the copy is all that has the finish";
+}
+
+TEST_F(ExchangeCommandsTest, WhoeverArrivesOnAnotherComputerUnderAQuestionGoesOnlyOnceHeWasNamed)
+{
+    struct Official : test::Clerk {
+        Answer answer(QWidget*, const platform::Question& question) override
+        {
+            asked.append(question.shown);
+            if (asked.size() > 1)
+                return Answer::cancel;
+            test::runThere(folder, "UPDATE master SET retirat='',arribada=9 WHERE dorsal=4");
+            return question.answers.front();
+        }
+        QString folder;
+        QStringList asked;
+    } official;
+    official.folder = race_->folder();
+    const QString workbook = race_->file("riders.xlsx"), copy = race_->file("copy.txt");
+    platform::writeWorkbook(workbook, {"riders", {"Dorsal", "Cognom1"}, {{"1", "Mas"}}});
+    platform::writeLines(copy, exportarCorredorsCSV(readByNames(race_->database(), "master")));
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+        transaction.run("UPDATE master SET retirat='',arribada=1 WHERE dorsal=2");
+    });
+
+    const struct {
+        const char* command;
+        QString file = {};
+    } cases[] = {{"actualM3(2)"}, {"actualM3(4)"}, {"BorraNoEqui"}, {"Toolbar1(8)"}, {"subMenuImportar334", workbook},
+        {"subMenuImportar22", race_->database().path()}, {"subMenuImportar", copy}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.command);
+        official.asked.clear();
+        if (!c.file.isEmpty())
+            official.chooses(text::fileToImport, c.file);
+        test::type(*window_, "Text1", "4\n");
+        QString(c.command).startsWith("Toolbar") ? test::click(*window_, c.command) : choose(c.command);
+        test::waitUntil([&] { return official.asked.size() == 2; });
+        EXPECT_TRUE(official.asked.value(1).startsWith(text::moreWouldGo + "\n4 - "));
+        EXPECT_EQ(race_->database().number("SELECT arribada FROM master WHERE dorsal=4"), 9);
+        race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='A',arribada=0 WHERE dorsal=4");
+        });
+    }
 }
 
 TEST_F(ExchangeCommandsTest, TheListShowsTheColumnsThatAnImportHasFilled)
