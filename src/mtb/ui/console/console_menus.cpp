@@ -254,8 +254,6 @@ Command lapsAndDistances(Desk& desk)
             desk.window.attempt([&] {
                 desk.race.gravasortida(typed, shown);
                 desk.refresh();
-                if (const int lap = desk.race.voltaActual(); lap > desk.race.timed().laps)
-                    desk.window.say(text::lapBeyondTheRace.with(lap, text::borraLaVoltaActual));
             });
         };
         platform::Window::open(

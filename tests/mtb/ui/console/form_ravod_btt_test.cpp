@@ -806,7 +806,7 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     QWidget& again = test::opened("Frame10");
     test::type(again, "Text8(1)", "1");
     test::type(again, "Text8(0)", "1\n\n\n");
-    EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
+    EXPECT_EQ(window_->said(), "") << "whoever ends his last lap now stands in the second list, which must stay";
 
     menu("voltesKms");
     QWidget& left = test::opened("Frame10");
