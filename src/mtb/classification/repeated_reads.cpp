@@ -12,6 +12,9 @@ using common::RaceTime;
 
 namespace {
 
+/// By which a rider may be faster than most in a change of shoes, though he needs less than half of their time.
+constexpr RaceTime longestHurry = RaceTime::ofSeconds(120);
+
 /// When the rider set off on the last of these laps.
 std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
 {
@@ -266,7 +269,7 @@ bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int 
     const auto isListedBehind = [&](int lap) { return placeOfBib(book_.lap(lap + 1), read.Dorsal) > 0; };
     const auto isLeg = [&](int leg, const DadesPas& begin, const DadesPas& end) {
         const auto from = seenAt(begin), to = seenAt(end);
-        return from && to && 2 * (*to - *from).thousandths() >= usual_.value(leg, fastLap_).thousandths();
+        return from && to && *to - *from + std::max(*to - *from, longestHurry) >= usual_.value(leg, fastLap_);
     };
     const DadesPas& last = *ridden.back().pass;
     const int ended = int(ridden.size());

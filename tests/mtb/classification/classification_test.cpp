@@ -37,9 +37,9 @@ protected:
         ride("1@10:00 2@10:10 5@11:00 6@13:00 3@13:30 4@15:00 | 2@20:00 1@20:05 5@22:00 3@25:00 6@25:01 "
              "| 1@30:00 4@30:02 2@30:30");
     }
-    void startTriathlon(int riders)
+    void startTriathlon(int riders, int takings = 3)
     {
-        prepare(riders, oneGroup(3));
+        prepare(riders, oneGroup(takings));
         event_->changeRecord([&](common::RegistreCursa& record) {
             record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
         });
@@ -1177,6 +1177,15 @@ TEST_F(LapClassification, ALegWhoseListWasOpenedTooLateOrTooEarlyIsNotMissingInA
         EXPECT_EQ(classification_->desaTancament(), QStringList());
         EXPECT_EQ(stored(2).tempsTotals, legs);
     }
+}
+
+TEST_F(LapClassification, InATriathlonAQuickChangeOfShoesIsALegToo)
+{
+    startTriathlon(4, 5);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime());
+    ride("1@06:00 2@06:10 3@06:20 4@06:30 | 1@08:00 2@08:05 3@08:20 4@08:30 | 1@28:00 3@28:10 4@28:20 2@28:30 2@29:00 "
+         "| 1@29:30 3@29:40 4@29:50 | 2@37:00 1@39:30 3@40:00 4@41:00");
+    EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
 }
 
 TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)
