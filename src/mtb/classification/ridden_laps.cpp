@@ -1,5 +1,6 @@
 #include "mtb/classification/ridden_laps.h"
 
+#include "mtb/classification/ended_legs.h"
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
@@ -384,6 +385,8 @@ LapsByBib riddenLaps(
         const bool isFinish = finish.take(pass, inWork, laps + missedByAll);
         ridden.push_back({&pass, listed.seen, listed.list, lap, ++order, isFinish});
     }
+    if (rules::lapsAreLegs.holdsFor(timed.kind))
+        tellEndedLegs(byBib, riders, timed);
     for (RiddenLaps& ridden : byBib)
         if (!ridden.empty())
             ridden.back().mayBeFinish = ridden.back().isFinish || finish.isLevelWithWinner(*ridden.back().pass);

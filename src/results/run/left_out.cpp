@@ -51,6 +51,20 @@ std::set<int> bibsWithoutTime(const Work& work)
     return bibs;
 }
 
+/// Of a triathlon. Their total times are whole, but whoever has all legs stands before them.
+std::set<int> bibsWithoutTaking(const Work& work)
+{
+    std::set<int> bibs;
+    const auto hasAllLegs = [](const Rider& rider) { return rider.voltes <= 0; };
+    for (const RaceAtWork& race : work.races)
+        if (work.settings.isTimedByLaps && rules::lapsAreLegs.holdsFor(race.day->kind)
+            && std::ranges::any_of(race.result.riders, hasAllLegs))
+            for (const Rider& rider : race.result.riders)
+                if (!hasAllLegs(rider))
+                    bibs.insert(rider.dorsal);
+    return bibs;
+}
+
 /// A dead heat is marked at each of its riders. Who is marked alone has a place of his own; but riders of several races
 /// may have crossed together.
 std::set<int> tiedWithNobody(const Work& work)
@@ -194,6 +208,8 @@ void remarkOnRidersLeftOut(Work& work)
     }
     if (const std::set<int> untimed = bibsWithoutTime(work); !untimed.empty())
         work.remarks.append(text::arrivedWithoutTime.with(listed(untimed), text::canviarTemps));
+    if (const std::set<int> missed = bibsWithoutTaking(work); !missed.empty())
+        work.remarks.append(text::arrivedWithoutTaking.with(listed(missed), text::lapTiming));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())
         work.remarks.append(text::repeatedBibs.with(int(repeated.size()), listed(repeated)));
     if (const std::set<int> alone = tiedWithNobody(work); !alone.empty())

@@ -1,0 +1,104 @@
+#include "mtb/classification/ended_legs.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace mtb {
+
+using common::RaceTime;
+
+namespace {
+
+constexpr int mostLegs = 9; ///< of more there are too many ways to lack some
+
+/// From the start to the first pass, and from each to the next; nothing when one of them has no time.
+std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
+{
+    std::vector<double> taken;
+    for (const RiddenLap& leg : ridden) {
+        if (!leg.seen)
+            return {};
+        taken.push_back(double(std::max((*leg.seen - start).thousandths(), qint64(1))));
+        start = *leg.seen;
+    }
+    return taken;
+}
+
+/// When each leg usually ends; nothing as long as nobody has all.
+std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& riders, int legs)
+{
+    std::vector<std::vector<double>> takenByAll(static_cast<size_t>(legs));
+    for (const Rider& rider : riders)
+        if (const auto taken = timesBetween(byBib.value(rider.dorsal), offsetOf(rider)); int(taken.size()) == legs)
+            for (size_t leg = 0; leg < taken.size(); ++leg)
+                takenByAll[leg].push_back(taken[leg]);
+    if (takenByAll.front().empty())
+        return {};
+    std::vector<double> ends;
+    for (std::vector<double>& taken : takenByAll) {
+        const auto middle = taken.begin() + std::ssize(taken) / 2;
+        std::ranges::nth_element(taken, middle);
+        ends.push_back(*middle + (ends.empty() ? 0 : ends.back()));
+    }
+    return ends;
+}
+
+/// How far the times are from the usual ones if these legs were ended with the passes. Who is slow is so on all legs.
+double strangeness(const std::vector<double>& taken, const std::vector<int>& legs, const std::vector<double>& ends)
+{
+    double whole = 0;
+    for (const double each : taken)
+        whole += each;
+    const double pace = std::log(whole / ends[size_t(legs.back() - 1)]);
+    double strange = std::abs(pace) / 2, begin = 0;
+    for (size_t pass = 0; pass < taken.size(); ++pass) {
+        const double end = ends[size_t(legs[pass] - 1)];
+        strange += std::abs(std::log(taken[pass] / (end - begin)) - pace);
+        begin = end;
+    }
+    return strange;
+}
+
+/// Those that were ended with the passes, of which there are fewer. The race was in leg `latest` at the last of them.
+std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vector<double>& ends, int latest)
+{
+    std::vector<int> likeliest;
+    double least = std::numeric_limits<double>::max();
+    std::vector<bool> isEnded(ends.size());
+    std::fill_n(isEnded.begin(), taken.size(), true);
+    do {
+        std::vector<int> legs;
+        for (size_t leg = 0; leg < isEnded.size(); ++leg)
+            if (isEnded[leg])
+                legs.push_back(int(leg) + 1);
+        if (legs.back() > latest)
+            continue;
+        if (const double strange = strangeness(taken, legs, ends); strange < least) {
+            least = strange;
+            likeliest = std::move(legs);
+        }
+    } while (std::prev_permutation(isEnded.begin(), isEnded.end()));
+    return likeliest;
+}
+
+}
+
+void tellEndedLegs(LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed)
+{
+    if (timed.laps < 2 || timed.laps > mostLegs)
+        return;
+    const std::vector<double> ends = usualEnds(byBib, riders, timed.laps);
+    for (const Rider& rider : riders) {
+        const auto ridden = byBib.find(rider.dorsal);
+        if (ridden == byBib.end() || ridden->size() >= ends.size())
+            continue;
+        const std::vector<double> taken = timesBetween(*ridden, offsetOf(rider));
+        if (taken.empty())
+            continue;
+        const std::vector<int> legs = likeliestLegs(taken, ends, ridden->back().lap);
+        for (size_t pass = 0; pass < legs.size(); ++pass)
+            (*ridden)[pass].lap = legs[pass];
+    }
+}
+
+}
