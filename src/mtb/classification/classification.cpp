@@ -48,12 +48,12 @@ void writeRenewable(const LapRace& race, const QString& name, const QStringList&
         platform::writeRenewable(path, bytes);
 }
 
-/// Of all races of an event that ends after a time.
+/// Of all races of an event that ends after a time, or of a triathlon, which begins with a single taking.
 racedata::LapsRiddenOn lapsRiddenOn(const LapRace& race)
 {
     const common::Race& event = race.race();
     racedata::LapsRiddenOn riddenOn;
-    if (!rules::endsAfterATime.holdsFor(event.kind()))
+    if (!rules::endsAfterATime.holdsFor(event.kind()) && !rules::lapsAreLegs.holdsFor(event.kind()))
         return riddenOn;
     for (int number = 1; number <= race.timed().setup.races; ++number) {
         const TimedRace timed = TimedRace::of(event, race.timed().setup, number);

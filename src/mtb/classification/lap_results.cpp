@@ -1,6 +1,7 @@
 #include "mtb/classification/lap_results.h"
 
 #include "mtb/classification/repeated_reads.h"
+#include "mtb/kind_rules.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 
@@ -249,7 +250,9 @@ racedata::LapsRiddenOn lapsRiddenOn(
     unasked.warnsOfLapChange = options.warnsOfLapChange && book.voltaActual() < timed.laps;
     const LapsByBib byBib = riddenLaps(ridingOn, book, endless, unasked);
     const LapPace pace(riders, book, options);
+    const int dropped = takingsDropped(book, timed);
     racedata::LapsRiddenOn riddenOn;
+    qsizetype rodeOn = 0;
     for (const Rider& rider : riders) {
         const RiddenLaps laps = byBib.value(rider.dorsal);
         const int set = timed.lapsDue(rider);
@@ -258,9 +261,14 @@ racedata::LapsRiddenOn lapsRiddenOn(
         while (ridden > std::max(set, 1)
             && pace.isLessThanLapBetween(*laps[size_t(ridden) - 2].pass, *laps[size_t(ridden) - 1].pass))
             --ridden;
-        if (ridden > set && rider.retirat != Status::withdrawn)
+        if (ridden > set + dropped && rider.retirat != Status::withdrawn) {
             riddenOn[set] = std::max(riddenOn[set], ridden);
+            ++rodeOn;
+        }
     }
+    // All pass at each taking of a triathlon. Afterwards some fetch their bicycles over the mat.
+    if (rules::lapsAreLegs.holdsFor(timed.kind) && 2 * rodeOn < byBib.size())
+        return {};
     return riddenOn;
 }
 

@@ -318,6 +318,31 @@ QSet<int> bibsThatOpenNoLap(
     return bibs;
 }
 
+/// Of a triathlon with a single taking, whose others were dropped when riders had passed at them: only the last counts.
+LapsByBib finishesAlone(
+    const std::vector<Rider>& riders, const LapBook& book, TimedRace timed, const LapOptions& options)
+{
+    std::vector<Rider> onAllLegs = riders;
+    for (Rider& rider : onAllLegs)
+        rider.nVoltes = 0;
+    timed.laps += takingsDropped(book, timed);
+    LapsByBib byBib = riddenLaps(onAllLegs, book, timed, options);
+    byBib.removeIf([](const auto& ridden) { return ridden->empty() || !ridden->back().isFinish; });
+    for (RiddenLaps& ridden : byBib) {
+        ridden = {ridden.back()};
+        ridden.back().lap = 1;
+    }
+    return byBib;
+}
+
+}
+
+int takingsDropped(const LapBook& book, const TimedRace& timed)
+{
+    int lists = rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps == 1 ? book.voltaActual() : 0;
+    while (lists > 0 && book.lap(lists).empty())
+        --lists;
+    return std::max(lists - 1, 0);
 }
 
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
@@ -332,6 +357,8 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
 LapsByBib riddenLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
+    if (takingsDropped(book, timed) > 0)
+        return finishesAlone(riders, book, timed, options);
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
     const LapPace pace(riders, book, options);

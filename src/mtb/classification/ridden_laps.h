@@ -27,6 +27,10 @@ using LapsByBib = QHash<int, RiddenLaps>;
 /// The last lap that anybody has to ride; 0 when no laps are set.
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 
+/// How many takings of a triathlon were dropped when riders had passed at them, so that the finish alone counts: each
+/// has a list of its own.
+int takingsDropped(const LapBook& book, const TimedRace& timed);
+
 /// A race that has been shortened on the way ends where it now ends: what a rider rode on after that is not among them.
 /// A repeated read is a lap too when it lies as far as a lap behind his last one and ahead of his next: whoever is
 /// faster than the lists are opened stands in one of them twice. In the lap in work it is none while the official, who

@@ -28,6 +28,9 @@ QString checksumOfField(const common::Race& race)
                 checksum.addData(row.text(1).toUtf8());
         });
     checksum.addData(platform::readBytes(ownLapSetup(race)).value_or(QByteArray()));
+    if (!usesLapSetup(race)) // its record has the laps
+        for (const common::Grup& group : race.record().grups)
+            checksum.addData(QByteArray::number(group.voltes) + ';');
     return QString::fromLatin1(checksum.result().toHex());
 }
 

@@ -1477,6 +1477,48 @@ TEST_F(LeftLapRace, InATriathlonWhoGivesUpOnTheRunHasNotArrivedButWhoWasMissedOn
     }
 }
 
+TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
+{
+    const QString story = "1@10:00 2@10:10 3@10:20 | 1@40:00 2@40:10 3@41:00 | 3@55:00 2@56:00 1@57:00";
+    const struct {
+        common::RaceCategory category;
+        int first, then; ///< takings
+        const char* timeAtFirst;
+        bool isToldAtFirst;
+    } cases[] = {
+        {common::RaceCategory::triatlo, 1, 3, "00:10:00", true},
+        {common::RaceCategory::triatlo, 3, 1, "00:57:00", false},
+        {common::RaceCategory::elitesSub23, 1, 3, "00:10:00", false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1, then %2").arg(each.first).arg(each.then).toStdString());
+        event_ = race(3, QString("Sprint %1 %2").arg(int(each.category)).arg(each.first));
+        const auto choose = [&](int takings) {
+            event_->changeRecord([&](common::RegistreCursa& record) { record.grup(1).voltes = takings; });
+        };
+        const auto isTold = [&] {
+            results::ClassificationRun day(*event_);
+            event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+            return day.remarks().contains(text::lapsRiddenDontCount.with(1, 3, text::lapTiming, text::canviVoltesIKms));
+        };
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.categoriaCursa = installation().word(each.category);
+        });
+        choose(each.first);
+        open();
+        race_->startClock();
+        ride(each.first == 1 ? QString(story).remove(u'|') : story);
+        classification_->desaTancament();
+        EXPECT_EQ(stored(1).tempsTotal, each.timeAtFirst);
+        EXPECT_EQ(isTold(), each.isToldAtFirst);
+        choose(each.then);
+        EXPECT_TRUE(isFollowed());
+        EXPECT_EQ(stored(1).tempsTotal, "00:57:00");
+        EXPECT_FALSE(isTold());
+    }
+}
+
 TEST_F(LeftLapRace, SaysHowThoseAreRankedWhoRodeLapsAndDidNotArrive)
 {
     for (const common::RaceType type : {common::RaceType::linea, common::RaceType::resistencia}) {

@@ -262,7 +262,7 @@ Command lapsAndDistances(Desk& desk)
     return Command("voltesKms", text::canviVoltesIKms, open).when([&desk] {
         const TimedRace& timed = desk.race.timed();
         return timed.isSplit() || timed.laps != 1 || rules::withLapGroups.holdsFor(timed.kind)
-            || rules::endsAfterATime.holdsFor(timed.kind);
+            || rules::endsAfterATime.holdsFor(timed.kind) || rules::lapsAreLegs.holdsFor(timed.kind);
     });
 }
 
