@@ -1,5 +1,7 @@
 #include "mtb/passes/naming.h"
 
+#include "mtb/passes/pass_registration.h"
+
 namespace mtb {
 
 namespace {
@@ -11,6 +13,17 @@ void takeName(DadesPas& pass, const Rider& rider)
     if (pass.Categoria != rider.categoria)
         pass.ClasCat = 0;
     pass.Categoria = rider.categoria;
+}
+
+/// With a second chip, a moment before or after this one.
+bool hasPassOfSameCrossing(const LapBook& book, const DadesPas& pass)
+{
+    for (int lap = 1; lap <= book.voltaActual(); ++lap)
+        if (std::ranges::any_of(book.lap(lap), [&](const DadesPas& other) {
+                return other.Dorsal == pass.Dorsal && other.counts() && isSameCrossing(seenAt(pass), other);
+            }))
+            return true;
+    return false;
 }
 
 }
@@ -77,8 +90,12 @@ void actualitzaVoltesInscrits(LapBook& book, const Field& field)
     std::vector<ChangedLap> changed;
     for (int lap = 1; lap <= book.voltaActual(); ++lap) {
         LapPasses passes = book.lap(lap);
-        for (DadesPas& pass : passes)
+        for (DadesPas& pass : passes) {
+            const bool wasNobodys = pass.Dorsal == 0;
             nameAgain(pass, field, lap);
+            if (wasNobodys && pass.Dorsal > 0 && hasPassOfSameCrossing(book, pass))
+                pass.markRepeated();
+        }
         if (passes != book.lap(lap))
             changed.push_back({lap, std::move(passes)});
     }

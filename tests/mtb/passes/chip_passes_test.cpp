@@ -117,6 +117,16 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheChipIsNobodysAtTheStart)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 13:00", "6 13:10"}));
 }
 
+TEST_F(PassesOfChips, OfASecondChipAreNoFurtherLaps)
+{
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("X1@10:09:59 T1@10:10:00 T2@10:10:10 T3@10:10:20 X1@10:19:59 T1@10:20:00 T2@10:20:10 T3@10:20:20");
+    run("UPDATE master SET nTransponder='X1' WHERE dorsal=1");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(stored(1).voltesG, 2);
+}
+
 TEST_F(PassesOfChips, OfALapCountThoughAnotherGroupStartsElsewhereAtThatMoment)
 {
     startWithChips(3);
