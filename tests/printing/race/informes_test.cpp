@@ -211,10 +211,11 @@ TEST_F(Informes, WhatTheTeamsWinIsListedAndCountedWhicheverRuleRanksThem)
 {
     const struct {
         TeamRule rule;
+        bool isByTime;
         RaceCategory category = RaceCategory::elitesSub23;
-    } cases[] = {{TeamRule::timesOfThree}, {TeamRule::groupsByPoints}, {TeamRule::groupsByTime},
-        {TeamRule::timesOfThree, RaceCategory::descens}, {TeamRule::schoolsCup, RaceCategory::escoles}};
-    for (const auto& [rule, category] : cases) {
+    } cases[] = {{TeamRule::timesOfThree, true}, {TeamRule::groupsByPoints, false}, {TeamRule::groupsByTime, true},
+        {TeamRule::timesOfThree, true, RaceCategory::descens}, {TeamRule::schoolsCup, false, RaceCategory::escoles}};
+    for (const auto& [rule, isByTime, category] : cases) {
         SCOPED_TRACE(std::to_string(int(rule)) + " " + std::to_string(int(category)));
         ClassifiedRace race = this->race({.category = category, .riders = 4});
         const double ofRiders = informesDe(race).totalPremis;
@@ -223,6 +224,7 @@ TEST_F(Informes, WhatTheTeamsWinIsListedAndCountedWhicheverRuleRanksThem)
         EXPECT_EQ(lot.totalPremis, ofRiders + 2000);
         for (const Report report : {Report::premis, Report::llistatPremis, Report::acta})
             EXPECT_EQ(lot.lines(report).filter("2000,0 €").size(), 1) << lot.lines(report).join(u'\n').toStdString();
+        EXPECT_EQ(lot.lines(Report::acta).filter("2000,0 €").join(u'\n').contains("10:22:03"), isByTime);
         race.paysTeams = false;
         EXPECT_EQ(informesDe(race).totalPremis, ofRiders) << "another race of the event pays them";
     }
