@@ -2853,6 +2853,38 @@ TEST_F(FinishEntryTest, WhoeverChangesRacesStandsAmongThoseWithHisTimeAsHeHasCro
     EXPECT_EQ(numbers(), "1 2 3 4 5 6 8 6") << "one race";
 }
 
+TEST_F(FinishEntryTest, WhoeverWasOutOfTheRaceForAMomentHasHisPlaceAsBefore)
+{
+    open(9);
+    keys("4 01:00:00 2 01:00:00 9 01:00:00 1 01:00:00 7 01:00:00 6 01:00:00");
+    choose(9);
+    entry_->press(EntryMode::tie);
+    choose(1);
+    const auto numbers = [&] {
+        QStringList numbers;
+        for (const int dorsal : {4, 2, 9, 1, 7, 6, 3})
+            numbers << QString::number(rider(dorsal)->arribada);
+        return numbers.join(u' ');
+    };
+    const auto move = [&](int dorsal, const char* category) {
+        posa(riders::RiderTable(race_), ridersOf(race())[size_t(dorsal - 1)], "categoria", category);
+        start(0);
+    };
+    for (const int dorsal : {2, 1, 7})
+        move(dorsal, "JUNIO");
+    keys("3 01:00:00");
+    for (const int dorsal : {7, 1, 2})
+        move(dorsal, dorsal == 2 ? "SUB23" : "ELITE");
+    EXPECT_EQ(numbers(), "1 2 3 3 5 6 7") << "wrong categories of riders";
+
+    const QString categories = race().record().categoriesProva;
+    for (const QString& admitted : {QString("'SUB21')"), categories}) {
+        racedata::changeRaces(race(), [&](common::RegistreCursa& record) { record.categoriesProva = admitted; });
+        start(0);
+    }
+    EXPECT_EQ(numbers(), "1 2 3 3 5 6 7") << "wrong categories of the race";
+}
+
 TEST_F(FinishEntryTest, TheOrderAtTheLineIsThatOfAllComputersAndOutlastsADeletedList)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });

@@ -73,9 +73,8 @@ public:
     void move(int id, int before);
     /// Arrivals whose numbers are those of other races, by race. `placesAtLine` tell where each stands among those who
     /// crossed when he did, whatever start they had; without them he goes behind. Gives the bibs of those who find any
-    /// from elsewhere then. Who has `returned` has a number of this race, which tells his place among them, too.
-    std::vector<int> joinByTime(
-        const std::vector<std::set<int>>& races, const std::set<int>& returned = {}, QHash<int, int> placesAtLine = {});
+    /// from elsewhere then.
+    std::vector<int> joinByTime(const std::vector<std::set<int>>& races, QHash<int, int> placesAtLine = {});
     void posaExequoArribada(int id, bool tied);
     /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.
     bool takeBackTies(const Arrivals& before, const Arrivals& after);
@@ -149,8 +148,7 @@ private:
     std::vector<bool> sharingNumbers() const;
     /// For riders who crossed together, so that nobody comes between them.
     void shareFirstPlace(const std::vector<size_t>& race, QHash<int, int>& placesAtLine) const;
-    std::vector<size_t>::const_iterator placeByTime(
-        size_t index, bool hasReturned, const QHash<int, int>& placesAtLine) const;
+    std::vector<size_t>::const_iterator placeByTime(size_t index, const QHash<int, int>& placesAtLine) const;
 
     EventRace race_;
     TiedPoints points_ = TiedPoints::firstPlace;

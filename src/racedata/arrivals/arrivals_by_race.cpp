@@ -24,6 +24,41 @@ namespace {
 const Condition arrived = Condition::hasCrossedTheLine();
 constexpr int noRace = 10; // behind them all
 
+using Races = std::vector<RacesByArrival::Race>;
+
+Races racesOf(const RacesByArrival& event)
+{
+    return event.whole ? Races{*event.whole} : event.races;
+}
+
+/// By id.
+QHash<int, int> racesOf(const Condition& riders, const platform::Database& database, const Races& races)
+{
+    QHash<int, int> found;
+    const auto enter = [&](const Condition& field, int race) {
+        const Condition those = riders && field;
+        database.each("SELECT id FROM " + tables::riders + those.where(), those.values,
+            [&](const platform::Row& row) { found[row.number(0)] = race; });
+    };
+    enter({}, noRace);
+    for (const RacesByArrival::Race& race : races)
+        enter(race.riders.condition(), race.riders.number);
+    return found;
+}
+
+/// Under which its arrivals are kept, as numbers and categories change: those of the only race need none.
+QString nameOf(int number, const Races& races)
+{
+    const auto race = std::ranges::find(races, number, [](const auto& each) { return each.riders.number; });
+    if (race == races.end())
+        return {};
+    if (races.size() == 1)
+        return "*";
+    QStringList codes = race->riders.categories.codes();
+    codes.sort();
+    return codes.join(u',') + u'/' + QString::number(race->riders.numCursa.value_or(0));
+}
+
 /// In one order nobody has a number below his place, and only riders who crossed together share one; all of these are
 /// marked, and one behind the other in `orden2`, unless other programs have numbered them. Where that holds for races
 /// numbered apart, too, riders of several who share a number have other times, and nobody's is above his place in his
@@ -68,13 +103,15 @@ bool areNumberedApart(const platform::Database& riders, const QHash<int, int>& r
 
 RacesByArrival RacesByArrival::of(const common::Race& event)
 {
-    RacesByArrival result{{}, tiedPoints(event.record())};
+    RacesByArrival result{.points = tiedPoints(event.record())};
     const int count = isTimedByLaps(event) ? 0 : racesOf(event.record(), event.kind());
     for (int number = 1; number <= count; ++number) {
         const Race race{EventRace::of(event, number), kindOfRace(event, number)};
         if (!race.riders.isVacant)
             result.races.push_back(race);
     }
+    if (result.races.empty() && !isTimedByLaps(event))
+        result.whole = Race{EventRace::of(event, 0), event.kind()};
     result.groupStarts = GroupStarts::of(event);
     const bool isSetUp = result.groupStarts.areSetUp();
     const auto startsTogether = [&](const Race& race) {
@@ -88,59 +125,125 @@ RacesByArrival RacesByArrival::of(const common::Race& event)
 
 ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event)
     : riders_(riders)
-    , event_(event)
+    , races_(racesOf(event))
+    , points_(event.points)
+    , isOneRace_(event.whole)
 {
-    if (event_.races.empty())
+    if (races_.empty())
         return;
-    forgetOutdatedArrivals(riders_, event_.races);
-    before_ = racesOfArrived();
+    forgetOutdatedArrivals();
+    before_ = racesOf(arrived, riders_, races_);
+    onTheRoadBefore_ = racesOf({"retirat=?", {letterOf(Status::notArrived)}}, riders_, races_);
     areNumberedApart_ = areNumberedApart(riders, before_);
 }
 
-QHash<int, int> ArrivalsByRace::racesOfArrived() const
+void ArrivalsByRace::forgetOutdatedArrivals()
 {
-    QHash<int, int> races;
-    const auto enter = [&](const Condition& riders, int race) {
-        const Condition those = arrived && riders;
-        riders_.database().each("SELECT id FROM " + tables::riders + those.where(), those.values,
-            [&](const platform::Row& row) { races[row.number(0)] = race; });
-    };
-    enter({}, noRace);
-    for (const RacesByArrival::Race& race : event_.races)
-        enter(race.riders.condition(), race.riders.number);
-    return races;
+    for (const RacesByArrival::Race& race : races_)
+        racedata::forgetOutdatedArrivals(riders_, nameOf(race.riders.number, races_), race.riders.condition());
 }
 
 QString ArrivalsByRace::follow(const common::Race& event)
 {
-    forgetArrivals(riders_);
-    event_ = RacesByArrival::of(event);
-    if (event_.races.empty())
-        event_.races.push_back({EventRace::of(event, 0), event.kind()});
+    const RacesByArrival now = RacesByArrival::of(event);
+    Races races = racesOf(now);
+    if (races.empty())
+        races.push_back({EventRace::of(event, 0), event.kind()});
+    keepArrivalsOfLeft(races);
+    races_ = std::move(races);
+    points_ = now.points;
+    onTheRoadBefore_.clear();
+    forgetOutdatedArrivals();
+    renumberRacesBefore();
+    takeBackArrivals();
     return joinNumberedApart();
 }
 
 QString ArrivalsByRace::follow()
 {
-    keepArrivals(riders_, leftRaces());
+    keepArrivalsOfLeft(races_);
     QStringList told = {leaveTimesOfOtherTypes(), takeBackArrivals(), timesOfOtherRides(), joinNumberedApart()};
     told.removeAll({});
     return told.join(u'\n');
 }
 
-QHash<int, int> ArrivalsByRace::leftRaces() const
+void ArrivalsByRace::keepArrivalsOfLeft(const Races& racesNow)
 {
-    QHash<int, int> left;
-    const QHash<int, int> now = racesOfArrived();
+    const QHash<int, int> now = racesOf(arrived, riders_, racesNow);
+    std::set<int> left;
     for (const auto& [id, race] : before_.asKeyValueRange())
-        if (race != noRace && now.value(id, race) != race)
-            left[id] = race;
-    return left;
+        if (race != noRace && now.contains(id) && nameOf(now[id], racesNow) != nameOf(race, races_))
+            left.insert(race);
+    if (left.empty())
+        return;
+    const auto arrivals = readRows<Finisher>(riders_, tables::riders, columnsOfArrival(),
+        arrived.where() + " ORDER BY arribada,orden2,dorsal", arrived.values);
+    const QHash<int, int> places = placesAtLine(riders_);
+    for (const int race : left) {
+        std::vector<Finisher> ofRace;
+        std::ranges::copy_if(arrivals, std::back_inserter(ofRace),
+            [&](const Finisher& rider) { return before_.value(rider.id, noRace) == race; });
+        const QString name = nameOf(race, races_);
+        keepArrivals(riders_, name, withThoseAway(ofRace, keptArrivals(riders_, name), places));
+    }
+}
+
+void ArrivalsByRace::renumberRacesBefore()
+{
+    std::map<int, std::map<int, QList<int>>> riders; // ids by race, and by the race before
+    const QHash<int, int> now = racesOf(arrived, riders_, races_);
+    for (const auto& [id, race] : now.asKeyValueRange())
+        riders[race][before_.value(id, noRace)].append(id);
+    for (const auto& [race, byRaceBefore] : riders)
+        if (const auto& [first, ids] = *byRaceBefore.begin(); !byRaceBefore.contains(race) && first != noRace)
+            for (const int id : ids)
+                before_[id] = race;
+}
+
+void ArrivalsByRace::returnArrivals(const RacesByArrival::Race& race, const std::set<int>& newcomers)
+{
+    const std::vector<Finisher> kept = keptArrivals(riders_, nameOf(race.riders.number, races_));
+    if (std::ranges::none_of(kept, [&](const Finisher& was) { return newcomers.contains(was.id); }))
+        return;
+    const Condition isThere = race.riders.condition();
+    const auto before = readRows<Finisher>(riders_, tables::riders, columnsOfArrival(),
+        isThere.where() + " ORDER BY arribada,orden2,dorsal", isThere.values);
+    auto after = before;
+    std::vector<Finisher> others, asBefore;
+    std::ranges::copy_if(before, std::back_inserter(others),
+        [&](const Finisher& rider) { return rider.hasArrived() && !newcomers.contains(rider.id); });
+    for (const Finisher& was : kept) {
+        const auto rider = std::ranges::find(after, was.id, &Finisher::id);
+        if (rider == after.end())
+            continue;
+        const bool isBack = newcomers.contains(was.id);
+        if (isBack && rider->isOnTheRoad())
+            *rider = was;
+        if (!crossedWhen(*rider, was))
+            continue; // he has got another time since
+        asBefore.push_back(was);
+        if (isBack)
+            returned_.insert(was.id);
+    }
+    for (const Finisher& placed : withThoseAway(others, asBefore, placesAtLine(riders_))) {
+        Finisher& rider = *std::ranges::find(after, placed.id, &Finisher::id);
+        areNumberedApart_ |= !newcomers.contains(rider.id) && rider.arribada != placed.arribada;
+        std::tie(rider.arribada, rider.exequoArr, rider.orden2)
+            = std::tie(placed.arribada, placed.exequoArr, placed.orden2);
+    }
+    changeRows(riders_, tables::riders, before, after, columnsOfArrival());
 }
 
 QString ArrivalsByRace::takeBackArrivals()
 {
-    returned_ = returnArrivals(riders_, event_.races);
+    const QHash<int, int> now = racesOf({}, riders_, races_);
+    std::map<int, std::set<int>> newcomers;
+    for (const auto& [id, race] : now.asKeyValueRange())
+        if (before_.value(id, onTheRoadBefore_.value(id, race)) != race)
+            newcomers[race].insert(id);
+    for (const RacesByArrival::Race& race : races_)
+        if (newcomers.contains(race.riders.number))
+            returnArrivals(race, newcomers[race.riders.number]);
     return returned_.empty() ? QString()
                              : text::arrivalAsBefore.with(namedWithTimes({returned_.begin(), returned_.end()}));
 }
@@ -148,12 +251,12 @@ QString ArrivalsByRace::takeBackArrivals()
 QString ArrivalsByRace::leaveTimesOfOtherTypes()
 {
     QHash<int, common::RaceType> types;
-    for (const RacesByArrival::Race& race : event_.races)
+    for (const RacesByArrival::Race& race : races_)
         types[race.riders.number] = race.kind.type;
     if (std::ranges::all_of(types, [&](common::RaceType type) { return type == *types.cbegin(); }))
         return {};
     QList<int> newcomers;
-    const QHash<int, int> now = racesOfArrived();
+    const QHash<int, int> now = racesOf(arrived, riders_, races_);
     for (const auto& [id, race] : now.asKeyValueRange())
         // Out of no race he comes back, as a rule: his category was put right. His time stays and is told.
         if (const int earlier = before_.value(id, race);
@@ -168,8 +271,10 @@ QString ArrivalsByRace::leaveTimesOfOtherTypes()
 
 QString ArrivalsByRace::timesOfOtherRides() const
 {
+    if (isOneRace_)
+        return {};
     QList<int> newcomers;
-    const QHash<int, int> now = racesOfArrived();
+    const QHash<int, int> now = racesOf(arrived, riders_, races_);
     for (const auto& [id, race] : now.asKeyValueRange())
         if (before_.value(id, race) != race && race != noRace && !returned_.contains(id))
             newcomers.append(id);
@@ -195,23 +300,26 @@ QString ArrivalsByRace::joinNumberedApart()
     if (!areNumberedApart_)
         return {};
     std::map<int, std::map<int, std::set<int>>> finishers; // ids by race, and by the race that has numbered them
-    const QHash<int, int> now = racesOfArrived();
+    const QHash<int, int> now = racesOf(arrived, riders_, races_);
     for (const auto& [id, race] : now.asKeyValueRange())
-        finishers[race][returned_.contains(id) ? noRace : before_.value(id, race)].insert(id);
+        finishers[race][returned_.contains(id) ? race : before_.value(id, race)].insert(id);
+    std::set<int> returnedTo;
+    for (const int id : returned_)
+        returnedTo.insert(now.value(id));
     QStringList guessed;
-    for (const auto& [riders, kind] : event_.races) {
+    for (const auto& [riders, kind] : races_) {
         auto& newcomers = finishers[riders.number];
         const bool hasOwn = newcomers.erase(riders.number) > 0;
-        if (newcomers.empty() || rules::startsApart.holdsFor(kind))
+        if ((newcomers.empty() && !returnedTo.contains(riders.number)) || rules::startsApart.holdsFor(kind))
             continue;
         if (!hasOwn) // those of one race keep their order, and the others join them
             newcomers.erase(newcomers.begin());
         std::vector<std::set<int>> joining;
         for (const auto& [race, ids] : newcomers)
             joining.push_back(ids);
-        const Arrivals before = Arrivals::read(riders_, riders, kind, event_.points);
+        const Arrivals before = Arrivals::read(riders_, riders, kind, points_);
         Arrivals after = before;
-        for (const int dorsal : after.joinByTime(joining, returned_, placesAtLine(riders_)))
+        for (const int dorsal : after.joinByTime(joining, placesAtLine(riders_)))
             guessed.append(QString::number(dorsal));
         Arrivals::store(riders_, before, after);
     }

@@ -17,6 +17,7 @@ struct RacesByArrival {
         common::RaceKind kind;
     };
     std::vector<Race> races; ///< none where the event is one race, or where laps tell the order
+    std::optional<Race> whole = {}; ///< where it is one race
     TiedPoints points = TiedPoints::firstPlace;
     bool startByCategory = false; ///< if not all at once
     GroupStarts groupStarts = {}; ///< what a lap race has set up for the categories
@@ -29,7 +30,8 @@ struct RacesByArrival {
 /// comes in there among those with his time: as he has crossed the line, or behind them all where the event does not
 /// keep that. As long as one order holds for all, everybody keeps his number. His time stays, as his category may have
 /// been wrong while he rode there, and the operator is told who takes which time along. Only one from a race of another
-/// type, as children have them, says nothing: he has not arrived. Whoever comes back has his arrival as before.
+/// type, as children have them, says nothing: he has not arrived. Whoever comes back has his arrival as before, in an
+/// event that is one race, too.
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
@@ -41,10 +43,14 @@ public:
     QString follow(const common::Race& event);
 
 private:
-    /// By id.
-    QHash<int, int> racesOfArrived() const;
-    /// Those that riders have arrived in and ride in no longer.
-    QHash<int, int> leftRaces() const;
+    using Races = std::vector<RacesByArrival::Race>;
+
+    void forgetOutdatedArrivals();
+    void keepArrivalsOfLeft(const Races& racesNow);
+    /// Each race goes on as the one that has its riders now.
+    void renumberRacesBefore();
+    /// To those of the newcomers, by id, who are again where they had arrived.
+    void returnArrivals(const RacesByArrival::Race& race, const std::set<int>& newcomers);
     QString takeBackArrivals();
     QString leaveTimesOfOtherTypes();
     QString timesOfOtherRides() const;
@@ -53,9 +59,13 @@ private:
     QString joinNumberedApart();
 
     platform::Transaction& riders_;
-    RacesByArrival event_;
-    QHash<int, int> before_;
+    Races races_;
+    TiedPoints points_;
+    // By id, the races in which riders were
+    QHash<int, int> before_; ///< those who have arrived
+    QHash<int, int> onTheRoadBefore_;
     std::set<int> returned_; ///< ids of those who are again where they had arrived
+    bool isOneRace_;
     bool areNumberedApart_ = false;
 };
 

@@ -1,23 +1,30 @@
 #pragma once
-#include "racedata/arrivals/arrivals_by_race.h"
+#include "platform/tables/database.h"
+#include "racedata/arrivals/finisher.h"
+#include "racedata/conditions.h"
 
-#include <set>
+#include <QHash>
 
-/// Arrivals of riders whom another category has taken out of the race where they had crossed the line. The event keeps
-/// them until they come back there, as a wrong category is often put right by one that is wrong too.
+/// The arrivals of races that riders have left since, by another category of theirs or of the race. They are kept
+/// whole, as the gaps in their numbers close, until the riders come back: a wrong category is often put right by one
+/// that is wrong too.
 namespace racedata {
 
-/// `races` are those they have left, by the riders' ids.
-void keepArrivals(platform::Transaction& riders, const QHash<int, int>& races);
+/// What an arrival consists of.
+const Columns<Finisher>& columnsOfArrival();
 
-/// To those who are in that race again: number and ties, and the whole arrival where they had lost it. Whoever has got
-/// another time since keeps that. Gives their ids.
-std::set<int> returnArrivals(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races);
+/// In their order; `race` is a name for it that outlasts its number. None when nobody is away.
+std::vector<Finisher> keptArrivals(const platform::Database& riders, const QString& race);
+void keepArrivals(platform::Transaction& riders, const QString& race, const std::vector<Finisher>& arrivals);
+/// Of those of its riders who have arrived no longer, and of deleted ones, whose ids may be others' next.
+void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, const Condition& ridersOfRace);
 
-/// Of whoever came back unseen, with a copy of the whole list: he has what he had in that. And of deleted riders, whose
-/// ids may be others' next.
-void forgetOutdatedArrivals(platform::Transaction& riders, const std::vector<RacesByArrival::Race>& races);
-/// The races are others now.
-void forgetArrivals(platform::Transaction& riders);
+/// Start offsets may have changed his time since.
+bool crossedWhen(const Finisher& rider, const Finisher& was);
+
+/// All in one order: each who is missing in `arrivals` stands as he is kept, and apart from that behind whoever has a
+/// better result or, by `placesAtLine`, has crossed before him. Numbers change only where the gaps have been closed.
+std::vector<Finisher> withThoseAway(
+    const std::vector<Finisher>& arrivals, const std::vector<Finisher>& kept, const QHash<int, int>& placesAtLine);
 
 }

@@ -203,9 +203,8 @@ void Arrivals::shareFirstPlace(const std::vector<size_t>& race, QHash<int, int>&
             placesAtLine[riders_[race[i]]->id] = placesAtLine.value(riders_[race[i - 1]]->id);
 }
 
-/// Behind whoever has a better result, or the same and crossed before him. Who has returned tells it by his number.
-std::vector<size_t>::const_iterator Arrivals::placeByTime(
-    size_t index, bool hasReturned, const QHash<int, int>& placesAtLine) const
+/// Behind whoever has a better result, or the same and crossed before him.
+std::vector<size_t>::const_iterator Arrivals::placeByTime(size_t index, const QHash<int, int>& placesAtLine) const
 {
     const Finisher& rider = *riders_[index];
     const auto result = resultOf(rider);
@@ -214,15 +213,13 @@ std::vector<size_t>::const_iterator Arrivals::placeByTime(
         const Finisher& other = *riders_[place];
         if (const auto otherResult = resultOf(other); otherResult != result)
             return otherResult < result;
-        if (const int otherCrossed = placesAtLine.value(other.id); crossed && otherCrossed)
-            return otherCrossed <= crossed;
-        return !hasReturned || std::pair(other.arribada, other.orden2) < std::pair(rider.arribada, rider.orden2);
+        const int otherCrossed = placesAtLine.value(other.id);
+        return !crossed || otherCrossed <= crossed;
     };
     return std::find_if(order_.rbegin(), order_.rend(), isAhead).base();
 }
 
-std::vector<int> Arrivals::joinByTime(
-    const std::vector<std::set<int>>& races, const std::set<int>& returned, QHash<int, int> placesAtLine)
+std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races, QHash<int, int> placesAtLine)
 {
     constexpr int mostArrivals = 100'000; // so far apart are the numbers of two races
     std::vector<std::vector<size_t>> joining;
@@ -244,17 +241,15 @@ std::vector<int> Arrivals::joinByTime(
         };
         number += mostArrivals;
         for (const size_t index : race) {
-            const bool hasReturned = returned.contains(riders_[index]->id);
-            const auto place = placeByTime(index, hasReturned, placesAtLine);
-            if (!hasReturned && place != order_.begin()) {
+            const auto place = placeByTime(index, placesAtLine);
+            if (place != order_.begin()) {
                 const size_t ahead = *std::prev(place);
                 const bool areLevel = resultOf(*riders_[ahead]) == resultOf(*riders_[index]);
                 if (areLevel && (!isOrderKnown(ahead, index) || guessed.contains(ahead)))
                     guessed.insert(index);
             }
             order_.insert(place, index);
-            if (!hasReturned)
-                change(index, [number](Finisher& changed) { changed.arribada += number; });
+            change(index, [number](Finisher& changed) { changed.arribada += number; });
             together_[index] = isMarked(*riders_[index]);
         }
     }

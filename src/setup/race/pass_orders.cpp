@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/ranking/passes.h"
 
@@ -131,13 +132,14 @@ void moveOrders(platform::Transaction& transaction, const common::Race& race, co
 
 }
 
-void changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change)
+QString changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change)
 {
-    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+    QString remark;
+    race.store(common::Change::settings | common::Change::finishes, [&](platform::Transaction& transaction) {
         // The choice of categories follows the category in the record.
-        platform::changeTogether(transaction, {files::raceRecord, files::categorySelection});
+        platform::changeTogether(transaction, {files::categorySelection});
         common::RegistreCursa before;
-        race.changeRecord([&](common::RegistreCursa& record) {
+        remark = racedata::changeRaces(transaction, race, [&](common::RegistreCursa& record) {
             before = record;
             change(record);
         });
@@ -147,6 +149,7 @@ void changePasses(common::Race& race, const std::function<void(common::RegistreC
                 movesOf(former, waitingPasses(race, columns, former), racedata::passesOf(race.record(), columns.kind)));
         }
     });
+    return remark;
 }
 
 QStringList enteredPassesLost(const common::Race& race, const common::RegistreCursa& after)

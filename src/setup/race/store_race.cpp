@@ -211,16 +211,17 @@ void renamePrizes(const common::Race& race, const RegistreCursa& before)
     renameTables(race.folder(), former, names);
 }
 
-/// Returns the record as it was before.
-RegistreCursa storeUnderItsDate(common::Race& race, const RaceEntries& entries, const Offer& offer)
+/// Returns the record as it was before, and what the operator should look at.
+std::pair<RegistreCursa, QString> storeUnderItsDate(common::Race& race, const RaceEntries& entries, const Offer& offer)
 {
     const QString folder = race.folder();
     RegistreCursa before;
+    QString remark;
     moveTo(race, folderOn(race, common::parseDate(entries.data).value()));
     try {
         if (race.record().prolog && !offer.proleg)
             desaProleg(race, false);
-        changePasses(race, [&](RegistreCursa& record) {
+        remark = changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
             before = record;
             gravaRegistre(record, entries, offer);
@@ -235,7 +236,7 @@ RegistreCursa storeUnderItsDate(common::Race& race, const RaceEntries& entries, 
         common::PrintFolder(race.installation()).follow(folder, race.folder());
     if (race.record().isInSeries())
         racedata::takePlaceInSeries(race);
-    return before;
+    return {before, remark};
 }
 
 /// Returns what the operator should look at.
@@ -258,9 +259,10 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
-    const RegistreCursa before = storeUnderItsDate(race, entries, offer);
+    const auto [before, orderOfArrival] = storeUnderItsDate(race, entries, offer);
     renamePrizes(race, before);
-    const QString remark = followDivision(race, occasion, offer, before.grup(1), wasDivided);
+    QStringList remarks = {orderOfArrival, followDivision(race, occasion, offer, before.grup(1), wasDivided)};
+    remarks.removeAll({});
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
@@ -276,18 +278,19 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
         refreshPrizeList(race);
     platform::copyFile(race.file(files::raceRecord), race.file("volta.BAK"));
     treuMarcaCursaNova(race.folder());
-    return remark;
+    return remarks.join(u'\n');
 }
 
-void desaTipus(common::Race& race, const RaceEntries& entries)
+QString desaTipus(common::Race& race, const RaceEntries& entries)
 {
     RegistreCursa before;
-    changePasses(race, [&](RegistreCursa& record) {
+    const QString remark = changePasses(race, [&](RegistreCursa& record) {
         before = record;
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });
     renamePrizes(race, before);
+    return remark;
 }
 
 void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)
@@ -305,10 +308,10 @@ void putCategory(const common::Race& race, RegistreCursa& record, const QString&
     record.categoriaCursa = category;
 }
 
-void actualitzaCategories(common::Race& race)
+QString actualitzaCategories(common::Race& race)
 {
-    race.changeRecord(
-        [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
+    return racedata::changeRaces(
+        race, [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
 }
 
 void followCategory(common::Race& race)

@@ -9,20 +9,21 @@ namespace setup {
 /// Stores the entries, which have to be in order: the record, the files beside it, and what a
 /// challenge or stage race keeps of them for its next race. With another date the race's folder
 /// gets another name first; when that fails, nothing is stored. Gives what the operator should look at: the order of
-/// arrival, where several races have become one; the way of the second race, where that of the first has changed.
+/// arrival, where other riders are in a race now; the way of the second race, where that of the first has changed.
 /// Where it `wasDivided` into lap groups or races by its settings, and is not any more, these go; a race that was split
 /// in two stays so.
 QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided = false);
 
-/// Stores only what kind of race it is and which classifications it has, for windows that go by it.
-void desaTipus(common::Race& race, const RaceEntries& entries);
+/// Stores only what kind of race it is and which classifications it has, for windows that go by it. Gives what the
+/// operator should look at.
+QString desaTipus(common::Race& race, const RaceEntries& entries);
 
 /// Within a change of the stored record. The races of a schools event wait beside it until it is one again: another
 /// category may have been a mistake. Where nobody has chosen which categories are classified, they are the usual ones.
 void putCategory(const common::Race& race, common::RegistreCursa& record, const QString& category);
 
-/// The race is open to other categories now.
-void actualitzaCategories(common::Race& race);
+/// The race is open to other categories now. Gives what the operator should look at.
+QString actualitzaCategories(common::Race& race);
 
 /// The rule for teams gives way to a usual one where the race's category does not have it, and the time limit goes
 /// where its kind has none.

@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/copies.h"
 #include "setup/categories/category_selection.h"
 #include "setup/race/new_race.h"
@@ -271,7 +272,7 @@ int SeriesEntries::roomForName(int row)
     return row == ofEspecial ? 25 : row == ofMarked1 || row == ofMarked2 ? 15 : 0;
 }
 
-void gravar(common::Race& race, const SeriesEntries& entries)
+QString gravar(common::Race& race, const SeriesEntries& entries)
 {
     const QString folder = race.folderAround();
     const R before = common::readSeriesRecord(folder);
@@ -282,17 +283,19 @@ void gravar(common::Race& race, const SeriesEntries& entries)
         {after.nomPrimer1.mid(1), after.nomPrimer2.mid(1)});
 
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
-    race.changeRecord([&](common::RegistreCursa& record) {
+    QStringList remarks;
+    remarks += racedata::changeRaces(race, [&](common::RegistreCursa& record) {
         record.maximCorredorsEquip = entries.mostRiders;
         putCategory(race, record, entries.category);
     });
     // A new race gets its categories with its own settings.
     if (hasOtherCategory && !race.database().isEmpty(tables::categories))
-        actualitzaCategories(race);
+        remarks += actualitzaCategories(race);
+    remarks.removeAll({});
     followCategory(race);
 
     if (!entries.byTime && entries.isOfSchools(race.installation()))
-        return;
+        return remarks.join(u'\n');
     const auto ranks = [&](SeriesEntries::Scope scope) { return entries.byTime || entries.scopes[scope]; };
     if (!ranks(SeriesEntries::groups))
         platform::removeFile(platform::joined(folder, files::groupSelection));
@@ -302,6 +305,7 @@ void gravar(common::Race& race, const SeriesEntries& entries)
     // Without categories none would be ranked. Those of a new race follow with its data.
     else if (!platform::exists(categories) && !esCursaNova(race))
         writeSelection(categories, rankedCategories(race, entries.category));
+    return remarks.join(u'\n');
 }
 
 CategorySelection rankedCategories(const common::Race& race, const QString& category)

@@ -81,8 +81,8 @@ struct SeriesEntries {
 };
 
 /// Stores the entries in the series of the race, and hands the race its category and the size of its teams. The
-/// selections of categories whose scope is off are deleted.
-void gravar(common::Race& race, const SeriesEntries& entries);
+/// selections of categories whose scope is off are deleted. Gives what the operator should look at in the race.
+QString gravar(common::Race& race, const SeriesEntries& entries);
 
 /// The lists of categories that the series ranks. Until they are chosen it takes those of its race, whose category is
 /// `category`.

@@ -334,6 +334,7 @@ TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefo
         run("UPDATE master SET retirat='',arribada=id,temps='01:00:00',categoria='ELITE'");
         run("UPDATE master SET arribada=1,categoria='SUB23' WHERE id=5");
         move("SUB23");
+        racedata::changeRaces(*race, [](common::RegistreCursa&) {}); // somebody has looked at them
         run(c.meanwhile);
         const QString time = ridersOf(*race)[1].temps;
         const bool isAsBefore = time == "01:00:00";

@@ -215,9 +215,11 @@ platform::Window* FormDadesInicials::categories()
     const auto takeOver = [this, stored, before = stored()] {
         if (stored() != before)
             handOnCategories(race());
-        actualitzaCategories(race());
+        const QString remark = actualitzaCategories(race());
         collect();
         display();
+        if (!remark.isEmpty())
+            platform::tell(this, remark);
     };
     return new FormCategories(race().database().path(), {this, takeOver}, this);
 }
@@ -268,9 +270,11 @@ void FormDadesInicials::storeKind()
 {
     if (const auto refused = takeEntries(); !refused.isEmpty())
         platform::tell(this, refused.words());
-    desaTipus(race(), entries_);
+    const QString remark = desaTipus(race(), entries_);
     stored_ = RaceEntries::of(race());
     wasDivided_ = wasDivided_ || isDivided(race().kind());
+    if (!remark.isEmpty())
+        platform::tell(this, remark);
 }
 
 /// The type of race stays as it is stored: its tie-break rules are in force already.

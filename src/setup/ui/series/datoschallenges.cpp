@@ -98,10 +98,12 @@ void Datoschallenges::accept()
         return refuse(box->problem(), box);
     if (lacksGroups(race(), desk_.entries))
         return refuse(text::scoringGroupsWanted, findChild<QWidget*>("Command1(1)"));
-    gravar(race(),
+    const QString remark = gravar(race(),
         desk_.entries.changesSince(
             desk_.storedEntries, SeriesEntries::of(common::readSeriesRecord(desk_.folder), race())));
     desk_.storedEntries = desk_.entries;
+    if (!remark.isEmpty())
+        platform::tell(this, remark);
     goOnWith({esCursaNova(race()) ? common::Job::raceData : common::Job::none});
 }
 
