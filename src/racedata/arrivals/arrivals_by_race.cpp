@@ -46,6 +46,27 @@ QHash<int, int> racesOf(const Condition& riders, const platform::Database& datab
     return found;
 }
 
+void takeOutAbsent(QHash<int, int>& races, const platform::Database& riders)
+{
+    const Condition absent = areAbsentWithFinish();
+    riders.each("SELECT id FROM " + tables::riders + absent.where(), absent.values,
+        [&](const platform::Row& row) { races[row.number(0)] = noRace; });
+}
+
+/// Starts may have been put right while he was marked as absent: then his row knows better.
+void returnFinish(Finisher& rider, const Finisher& was)
+{
+    if (rider.arribada == 0 && rider.temps.isEmpty()) {
+        rider = was;
+        return;
+    }
+    rider.retirat = was.retirat;
+    if (rider.tempsTotal.isEmpty()) {
+        rider.tempsTotal = rider.temps;
+        rider.centesimesTotals = rider.centesimes;
+    }
+}
+
 /// Under which its arrivals are kept, as numbers and categories change: those of the only race need none.
 QString nameOf(int number, const Races& races)
 {
@@ -133,7 +154,8 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
         return;
     forgetOutdatedArrivals();
     before_ = racesOf(arrived, riders_, races_);
-    onTheRoadBefore_ = racesOf({"retirat=?", {letterOf(Status::notArrived)}}, riders_, races_);
+    notArrivedBefore_ = racesOf({"retirat=?", {letterOf(Status::notArrived)}}, riders_, races_);
+    takeOutAbsent(notArrivedBefore_, riders_);
     areNumberedApart_ = areNumberedApart(riders, before_);
 }
 
@@ -152,7 +174,7 @@ QString ArrivalsByRace::follow(const common::Race& event)
     keepArrivalsOfLeft(races);
     races_ = std::move(races);
     points_ = now.points;
-    onTheRoadBefore_.clear();
+    notArrivedBefore_.clear();
     forgetOutdatedArrivals();
     renumberRacesBefore();
     takeBackArrivals();
@@ -169,15 +191,21 @@ QString ArrivalsByRace::follow()
 
 void ArrivalsByRace::keepArrivalsOfLeft(const Races& racesNow)
 {
-    const QHash<int, int> now = racesOf(arrived, riders_, racesNow);
+    if (before_.empty())
+        return;
+    QHash<int, int> now = racesOf(arrived, riders_, racesNow);
+    takeOutAbsent(now, riders_);
     std::set<int> left;
     for (const auto& [id, race] : before_.asKeyValueRange())
         if (race != noRace && now.contains(id) && nameOf(now[id], racesNow) != nameOf(race, races_))
             left.insert(race);
     if (left.empty())
         return;
-    const auto arrivals = readRows<Finisher>(riders_, tables::riders, columnsOfArrival(),
-        arrived.where() + " ORDER BY arribada,orden2,dorsal", arrived.values);
+    auto arrivals = readRows<Finisher>(riders_, tables::riders, columnsOfArrival(),
+        arrived.where() + " OR (" + areAbsentWithFinish().text + ") ORDER BY arribada,orden2,dorsal", arrived.values);
+    for (Finisher& rider : arrivals)
+        if (rider.hasWithdrawn())
+            rider.retirat = Status::arrived; // the time limit judges him again
     const QHash<int, int> places = placesAtLine(riders_);
     for (const int race : left) {
         std::vector<Finisher> ofRace;
@@ -218,7 +246,7 @@ void ArrivalsByRace::returnArrivals(const RacesByArrival::Race& race, const std:
             continue;
         const bool isBack = newcomers.contains(was.id);
         if (isBack && rider->isOnTheRoad())
-            *rider = was;
+            returnFinish(*rider, was);
         if (!crossedWhen(*rider, was))
             continue; // he has got another time since
         asBefore.push_back(was);
@@ -239,7 +267,7 @@ QString ArrivalsByRace::takeBackArrivals()
     const QHash<int, int> now = racesOf({}, riders_, races_);
     std::map<int, std::set<int>> newcomers;
     for (const auto& [id, race] : now.asKeyValueRange())
-        if (before_.value(id, onTheRoadBefore_.value(id, race)) != race)
+        if (before_.value(id, notArrivedBefore_.value(id, race)) != race)
             newcomers[race].insert(id);
     for (const RacesByArrival::Race& race : races_)
         if (newcomers.contains(race.riders.number))

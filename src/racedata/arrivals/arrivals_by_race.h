@@ -63,7 +63,7 @@ private:
     TiedPoints points_;
     // By id, the races in which riders were
     QHash<int, int> before_; ///< those who have arrived
-    QHash<int, int> onTheRoadBefore_;
+    QHash<int, int> notArrivedBefore_; ///< those on the road, and in none who was absent in spite of a finish
     std::set<int> returned_; ///< ids of those who are again where they had arrived
     bool isOneRace_;
     bool areNumberedApart_ = false;

@@ -88,12 +88,18 @@ void keepArrivals(platform::Transaction& riders, const QString& race, const Fini
     }
 }
 
+Condition areAbsentWithFinish()
+{
+    return {"retirat='R' AND coalesce(IRM,'')='DNS' AND (arribada>0 OR coalesce(temps,'')<>'')", {}};
+}
+
 void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, const Condition& ridersOfRace)
 {
     if (!riders.database().hasTable(keptTable))
         return;
     forgetDeletedRiders(riders, keptTable);
-    const Condition outdated = Condition{"NOT (" + Condition::hasCrossedTheLine().text + ")", {}} && ridersOfRace;
+    const auto areNot = [](const Condition& riders) { return Condition{"NOT (" + riders.text + ')', riders.values}; };
+    const Condition outdated = areNot(Condition::hasCrossedTheLine()) && areNot(areAbsentWithFinish()) && ridersOfRace;
     platform::Values values = {race};
     values.insert(values.end(), outdated.values.begin(), outdated.values.end());
     riders.run("DELETE FROM " + keptTable + " WHERE cursa=? AND id IN (SELECT id FROM " + tables::riders

@@ -5,9 +5,9 @@
 
 #include <QHash>
 
-/// The arrivals of races that riders have left since, by another category of theirs or of the race. They are kept
-/// whole, as the gaps in their numbers close, until the riders come back: a wrong category is often put right by one
-/// that is wrong too.
+/// The arrivals of races that riders have left since, by another category of theirs or of the race, or by "DNS". They
+/// are kept whole, as the gaps in their numbers close, until the riders come back: a wrong category is often put right
+/// by one that is wrong too.
 namespace racedata {
 
 /// What an arrival consists of.
@@ -16,6 +16,8 @@ const Columns<Finisher>& columnsOfArrival();
 /// In their order; `race` is a name for it that outlasts its number. None when nobody is away.
 std::vector<Finisher> keptArrivals(const platform::Database& riders, const QString& race);
 void keepArrivals(platform::Transaction& riders, const QString& race, const std::vector<Finisher>& arrivals);
+/// Whoever has "DNS" and a finish: one of them is a mistake.
+Condition areAbsentWithFinish();
 /// Of those of its riders who have arrived no longer, and of deleted ones, whose ids may be others' next.
 void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, const Condition& ridersOfRace);
 

@@ -1,6 +1,7 @@
 #include "racedata/timing/returned_starters.h"
 
 #include "common/stored_names.h"
+#include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/status.h"
 
@@ -9,6 +10,13 @@
 namespace racedata {
 
 namespace {
+
+std::set<int> ridersWith(Status status, const platform::Database& riders)
+{
+    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(status)},
+        [](const platform::Row& row) { return row.number(0); });
+    return {ids.begin(), ids.end()};
+}
 
 /// Nobody else's start changes, as the order may be on paper. Gives the bibs of those who had none.
 QStringList startLastInSecondRun(platform::Transaction& riders, const common::Race& event, const Condition& whom)
@@ -33,9 +41,7 @@ QStringList startLastInSecondRun(platform::Transaction& riders, const common::Ra
 
 std::set<int> withdrawnRiders(const platform::Database& riders)
 {
-    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(Status::withdrawn)},
-        [](const platform::Row& row) { return row.number(0); });
-    return {ids.begin(), ids.end()};
+    return ridersWith(Status::withdrawn, riders);
 }
 
 QStringList startLatecomers(platform::Transaction& riders, const common::Race& event)
@@ -52,6 +58,10 @@ ReturnedStarters::ReturnedStarters(platform::Transaction& riders)
 
 bool ReturnedStarters::follow(const common::Race& event)
 {
+    std::set<int> onTheRoad;
+    std::ranges::set_intersection(
+        before_, ridersWith(Status::notArrived, riders_), std::inserter(onTheRoad, onTheRoad.end()));
+    leaveToLaps(riders_, event, onTheRoad);
     if (!common::rules::startsApart.holdsFor(event.kind()))
         return false;
     QList<int> returned;

@@ -12,8 +12,9 @@ std::set<int> withdrawnRiders(const platform::Database& riders);
 /// their bibs.
 QStringList startLatecomers(platform::Transaction& riders, const common::Race& event);
 
-/// Stands around whatever may take back a withdrawal from a race in which riders start one after another, or bring a
-/// time of the first run. Whoever comes back with a time has arrived, and without one he starts like a latecomer too.
+/// Stands around whatever may take back a withdrawal, or bring a time of the first run. Where riders start one after
+/// another, whoever comes back with a time has arrived, and without one he starts like a latecomer too; in a lap race
+/// he has what his laps say.
 class ReturnedStarters {
 public:
     explicit ReturnedStarters(platform::Transaction& riders);

@@ -54,7 +54,7 @@ void chooseFederated(Rider& rider, bool federated);
 bool completeFederated(Rider& rider);
 
 /// Did not start: he is withdrawn until it is taken back. Then he is what he is stored as, or on the
-/// road if he is stored as DNS.
+/// road if he is stored as DNS; there a race gives him back the finish that he had.
 void setDNS(Rider& rider, bool dns, const Rider& stored);
 
 /// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code

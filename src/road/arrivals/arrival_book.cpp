@@ -333,11 +333,6 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
     if (haveOtherStarts || haveOtherPoints || haveOtherBonuses)
         after = ridersOf(before.race());
     racedata::noteResultsOfFinish(transaction);
-    std::set<int> comeBack;
-    for (const auto& rider : before.withdrawn())
-        if (after.find(rider->id)->isOnTheRoad())
-            comeBack.insert(rider->id);
-    racedata::leaveToLaps(transaction, *race_, comeBack);
     return after;
 }
 

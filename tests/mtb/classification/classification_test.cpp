@@ -14,6 +14,7 @@
 #include "racedata/laps/lap_field.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
+#include "riders/entry/rider_entry.h"
 #include "riders/texts.h"
 #include "road/arrivals/arrival_book.h"
 #include "support/killed.h"
@@ -1808,20 +1809,41 @@ TEST_F(LeftLapRace, GivesWhoWasMarkedAsWithdrawnByMistakeHisLapsAgain)
             riders << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
         return riders.join(", ");
     };
-    for (const bool isConsoleLeftMeanwhile : {false, true}) {
-        SCOPED_TRACE(isConsoleLeftMeanwhile);
+    const auto markAsAbsent = [&](bool isAbsent) {
+        riders::RiderEntry entry(riders::RiderTable(event_), installation());
+        entry.begin({stored(2).id});
+        riders::setDNS(entry.typed, isAbsent, entry.stored());
+        entry.store();
+    };
+    const auto withdrawAtFinish = [&](bool hasWithdrawn) {
+        correctFinish([&](racedata::Arrivals& arrivals) {
+            hasWithdrawn ? arrivals.retiraCorredor(2, 1) : arrivals.esborraCorredor(stored(2).id);
+        });
+    };
+    const struct {
+        const char* what;
+        std::function<void(bool)> mark;
+        bool isConsoleLeftMeanwhile;
+    } cases[] = {
+        {"withdrawn at the finish", withdrawAtFinish, false},
+        {"withdrawn, and the console is left again", withdrawAtFinish, true},
+        {"absent", markAsAbsent, false},
+        {"absent, and the console is left again", markAsAbsent, true},
+    };
+    for (const auto& [what, mark, isConsoleLeftMeanwhile] : cases) {
+        SCOPED_TRACE(what);
         start(4, oneGroup(2));
         ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
         classification_->desaTancament();
         correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(3).id, at("20:30")); });
         const QString before = arrived();
-        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
+        mark(true);
         if (isConsoleLeftMeanwhile) {
             open();
             classification_->desaTancament();
         }
         EXPECT_EQ(arrived(), "1 0 00:20:00, 3 0 00:20:30");
-        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.esborraCorredor(stored(2).id); });
+        mark(false);
         EXPECT_TRUE(isFollowed());
         EXPECT_EQ(arrived(), before);
         open();

@@ -145,6 +145,60 @@ TEST_F(RiderEntryTest, WhoIsTakenForAbsentByMistakeHasThePointsOfHisSprintsAgain
     }
 }
 
+TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterHisFinishHasItAgainWithHisPlaceAmongThoseWithHisTime)
+{
+    race_ = race(5);
+    const auto run = [&](const QString& statement) {
+        race_->store(common::Change::finishes, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    };
+    // Bib 3 crossed together with 2, ahead of 4.
+    const QString asBefore = "1 00:30:00, 2* 00:31:00, 2* 00:31:00, 4 00:31:00, 5 00:32:00";
+    const QString deleted = "1 00:30:00, 2 00:31:00, A0 , 3 00:31:00, 4 00:32:00";
+    const struct {
+        const char* what;
+        common::RaceType type;
+        QStringList meanwhile;
+        QString expected;
+    } cases[] = {
+        {"at once", common::RaceType::linea, {}, asBefore},
+        {"others have moved up, and were classified", common::RaceType::linea,
+            {"UPDATE master SET arribada=arribada-1 WHERE id>3", "UPDATE master SET exequoArr='' WHERE id=2",
+                "UPDATE master SET tempsTotal='',puntometro=0 WHERE id=3"},
+            asBefore},
+        {"his finish was deleted", common::RaceType::linea,
+            {"UPDATE master SET arribada=arribada-1 WHERE id>3", "UPDATE master SET exequoArr='' WHERE id=2",
+                "UPDATE master SET arribada=0,exequoArr='',temps='',tempsTotal='' WHERE id=3"},
+            deleted},
+        {"a time trial was classified", common::RaceType::contrarrellotgeIndividual,
+            {"UPDATE master SET tempsTotal='' WHERE id=3"}, asBefore},
+        {"a start of a time trial was put right", common::RaceType::contrarrellotgeIndividual,
+            {"UPDATE master SET temps='00:30:30',tempsTotal='' WHERE id=3"},
+            "1 00:30:00, 2* 00:31:00, 2* 00:30:30, 4 00:31:00, 5 00:32:00"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(c.type); });
+        run("UPDATE master SET retirat='',IRM='',arribada=id,exequoArr='',orden2=0,temps='00:31:00'");
+        run("UPDATE master SET arribada=2,exequoArr='*',orden2=id-2 WHERE id IN (2,3)");
+        run("UPDATE master SET temps='00:30:00' WHERE id=1");
+        run("UPDATE master SET temps='00:32:00' WHERE id=5");
+        run("UPDATE master SET tempsTotal=temps");
+        for (const bool isAbsent : {true, false}) {
+            RiderEntry entry = this->entry({id(2)});
+            setDNS(entry.typed, isAbsent, entry.stored());
+            entry.store();
+            for (const QString& statement : isAbsent ? c.meanwhile : QStringList())
+                run(statement);
+        }
+        QStringList finishes;
+        for (const Rider& rider : ridersOf(*race_)) {
+            finishes << letterOf(rider.retirat) + QString::number(rider.arribada) + rider.exequoArr + ' ' + rider.temps;
+            EXPECT_EQ(rider.tempsTotal, rider.temps);
+        }
+        EXPECT_EQ(finishes.join(", "), c.expected);
+    }
+}
+
 TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterTheFirstRunOfADownhillHasItAgainAndStartsInTheSecond)
 {
     race_->changeRecord([this](common::RegistreCursa& record) {
