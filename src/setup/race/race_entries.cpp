@@ -124,8 +124,9 @@ RaceEntries RaceEntries::of(const common::Race& race)
     if (record.grup(1).voltes > 0)
         entries.presesUsuals = presesPerTrams(Occasion::of(race).kind);
     entries.corredorsPerSortida = QString::number(record.ridersPerStart());
-    entries.percentUsual = shown(foraControlUsual(race.kind()).value_or(0));
-    entries.foraControl = shown(llegeixForaControl(race).value_or(0));
+    const auto usual = foraControlUsual(race.kind());
+    entries.percentUsual = shown(usual.value_or(0));
+    entries.foraControl = shown((usual ? llegeixForaControl(race) : waitingForaControl(race)).value_or(0));
     entries.llargadaPista = shown(record.longitudPista ? record.longitudPista : usualTrackLength);
     entries.master = racedata::masterOf(race).nom;
     entries.settle(race);

@@ -83,6 +83,12 @@ std::optional<double> llegeixForaControl(const common::Race& race)
     return TimeLimits::of(race).ofRace(0);
 }
 
+std::optional<double> waitingForaControl(const common::Race& race)
+{
+    const auto percents = storedIn(race.file(fileName));
+    return percents.empty() ? std::nullopt : percents.front();
+}
+
 QString damagedTimeLimit(const common::Race& race)
 {
     const QString path = race.file(fileName);

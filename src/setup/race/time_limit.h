@@ -31,6 +31,8 @@ private:
 
 /// That of the whole event.
 std::optional<double> llegeixForaControl(const common::Race& race);
+/// What was typed for it before its kind had no limit any more: it holds again in another one.
+std::optional<double> waitingForaControl(const common::Race& race);
 /// The path of the file when it is there and holds no limit; else empty.
 QString damagedTimeLimit(const common::Race& race);
 void desaForaControl(const common::Race& race, double percent);

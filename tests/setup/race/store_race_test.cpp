@@ -570,6 +570,23 @@ TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
     EXPECT_EQ(statusesAs(RaceType::sprintsPerPunts), (Statuses{"", "R", ""}));
 }
 
+TEST_F(StoreRaceTest, TypedTimeLimitsOutliveACategoryWithoutAny)
+{
+    const auto race = this->race(0);
+    TimeLimits typed = TimeLimits::of(*race);
+    typed.set(0, 3);
+    typed.set(2, 5);
+    typed.store(*race);
+    for (const auto category : {RaceCategory::cicloCross, RaceCategory::escoles, RaceCategory::elitesSub23}) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        entries.settle(*race);
+        desaDadesCursa(*race, entries);
+    }
+    EXPECT_EQ(TimeLimits::of(*race).ofRace(1), 3);
+    EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 5);
+}
+
 TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
 {
     const auto race = this->race(0);
