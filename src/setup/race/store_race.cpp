@@ -9,6 +9,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "printing/print_language.h"
@@ -21,6 +22,7 @@
 #include "racedata/ranking/marked_classification.h"
 #include "setup/categories/category_selection.h"
 #include "setup/kind_rules.h"
+#include "setup/laps/group_setup.h"
 #include "setup/race/active_master.h"
 #include "setup/race/new_race.h"
 #include "setup/race/pass_orders.h"
@@ -107,22 +109,38 @@ QString keptWayOfSecondRace(const common::Race& race, const common::Grup& firstB
     return text::secondRaceKeepsItsWay.with(way);
 }
 
+/// The groups of laps from before the race got a category or a course that has none.
+constexpr auto waitingLapSetup = "seleccion Categorias BTT.BAK";
+
 /// The starts of its groups go with it.
-void removeLapSetup(common::Race& race)
+void putLapSetupAside(common::Race& race)
 {
     const QString path = racedata::ownLapSetup(race);
     if (!platform::exists(path))
         return;
-    if (racedata::readLapSetup(path).value_or(racedata::LapSetup()).start != racedata::StartType::individual)
-        race.store(common::Change::riders, [](platform::Transaction& transaction) {
+    race.store(common::Change::riders, [&](platform::Transaction& transaction) {
+        if (racedata::readLapSetup(path).value_or(racedata::LapSetup()).start != racedata::StartType::individual)
             racedata::posaCamp(transaction, tables::riders, "difTemps", QString("0:00:00"));
-        });
-    platform::removeFile(path);
+        platform::changeTogether(transaction, {waitingLapSetup});
+        platform::copyFile(path, race.file(waitingLapSetup));
+        platform::removeTogether(transaction, {platform::nameOf(path)});
+    });
+}
+
+/// For a race that is ridden by groups of laps again, and was not divided otherwise since. Returns what the operator
+/// should look at.
+QString takeBackLapSetup(common::Race& race)
+{
+    const bool isByGroups = Offer::to(Occasion::of(race)).distancies == Distances::lapGroups;
+    if (!isByGroups || race.record().numGrups > 0 || platform::exists(racedata::ownLapSetup(race)))
+        return {};
+    const auto setup = racedata::readLapSetup(race.file(waitingLapSetup));
+    return setup ? storeOwnSetup(race, *setup, !repeatedCategories(*setup).isEmpty()) : QString();
 }
 
 QString removeDivision(common::Race& race)
 {
-    removeLapSetup(race);
+    putLapSetupAside(race);
     return racedata::changeRaces(race, [&](RegistreCursa& record) { joinRaces(record, race.kind()); });
 }
 
@@ -261,7 +279,8 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     const Offer offer = Offer::to(occasion);
     const auto [before, orderOfArrival] = storeUnderItsDate(race, entries, offer);
     renamePrizes(race, before);
-    QStringList remarks = {orderOfArrival, followDivision(race, occasion, offer, before.grup(1), wasDivided)};
+    QStringList remarks
+        = {orderOfArrival, followDivision(race, occasion, offer, before.grup(1), wasDivided), takeBackLapSetup(race)};
     remarks.removeAll({});
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
@@ -284,13 +303,16 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
 QString desaTipus(common::Race& race, const RaceEntries& entries)
 {
     RegistreCursa before;
-    const QString remark = changePasses(race, [&](RegistreCursa& record) {
+    QStringList remarks;
+    remarks += changePasses(race, [&](RegistreCursa& record) {
         before = record;
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });
     renamePrizes(race, before);
-    return remark;
+    remarks += takeBackLapSetup(race);
+    remarks.removeAll({});
+    return remarks.join(u'\n');
 }
 
 void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)

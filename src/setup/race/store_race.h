@@ -10,8 +10,8 @@ namespace setup {
 /// challenge or stage race keeps of them for its next race. With another date the race's folder
 /// gets another name first; when that fails, nothing is stored. Gives what the operator should look at: the order of
 /// arrival, where other riders are in a race now; the way of the second race, where that of the first has changed.
-/// Where it `wasDivided` into lap groups or races by its settings, and is not any more, these go; a race that was split
-/// in two stays so.
+/// Where it `wasDivided` into lap groups or races by its settings, and is not any more, these wait until it is again,
+/// as another category or course may have been a mistake; a race that was split in two stays so.
 QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided = false);
 
 /// Stores only what kind of race it is and which classifications it has, for windows that go by it. Gives what the

@@ -323,6 +323,51 @@ TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChang
     EXPECT_EQ(ridersOf(*race)[1].difTemps, "0:00:00") << "nor do groups start apart";
 }
 
+TEST_F(StoreRaceTest, LapGroupsComeBackWithTheirCategoryOrCourse)
+{
+    const auto race = this->race(3);
+    const auto store = [&](auto how, RaceCategory category, const char* course) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        entries.record.tipusEscenari = course;
+        entries.settle(*race);
+        how(*race, entries);
+    };
+    const auto storeDivided
+        = [](common::Race& event, const RaceEntries& entries) { desaDadesCursa(event, entries, true); };
+    store(storeDivided, RaceCategory::mountainBike, "Circuito");
+    racedata::LapSetup setup;
+    setup.races = 2;
+    setup.start = racedata::StartType::byGroups;
+    setup.groups = {{4, 20, 0, {{"ELITE"}, {"SUB23"}}, 1}, {3, 15, 2, {{"SUB21", 2}}, 2}};
+    storeOwnSetup(*race, setup, false);
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET arribada=CASE categoria WHEN 'SUB21' THEN 1 ELSE id END,retirat='',"
+                        "temps='01:0'||id||':00'");
+    });
+    const auto riders = [&] {
+        return race->database().read(
+            "SELECT nom||temps||nVoltes||ncursa||difTemps FROM master ORDER BY ncursa,arribada", {},
+            [](const platform::Row& row) { return row.text(0); });
+    };
+    const auto ridersBefore = riders();
+    const RegistreCursa before = race->record();
+
+    for (const RaceCategory category :
+        {RaceCategory::mastersCs, RaceCategory::escoles, RaceCategory::triatlo, RaceCategory::mountainBike})
+        for (const char* course : {"Circuito", "Carretera"}) {
+            SCOPED_TRACE(QString("%1 %2").arg(course).arg(int(category)).toStdString());
+            store(storeDivided, category, course);
+            store(desaTipus, RaceCategory::mountainBike, "Circuito"); // as the window of its groups opens
+            EXPECT_EQ(racedata::readLapSetup(racedata::ownLapSetup(*race)), setup);
+            store(storeDivided, RaceCategory::mountainBike, "Circuito");
+            EXPECT_EQ(race->record().numGrups, 2);
+            EXPECT_EQ(race->record().particioProves, 2);
+            EXPECT_TRUE(race->record().grups == before.grups);
+            EXPECT_EQ(riders(), ridersBefore);
+        }
+}
+
 TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");
