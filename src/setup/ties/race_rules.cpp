@@ -49,6 +49,37 @@ TeamRule usableTeamRule(TeamRule stored, const common::Race& race)
     return std::ranges::find_if(kinds, &TeamKind::offered)->rule;
 }
 
+/// The rules from before the race was one of schools, whose teams are ranked in one way alone.
+QString rulesBeforeSchools(const common::Race& race)
+{
+    return race.file("desempates.BAK");
+}
+
+bool isOfSchools(const common::Race& race)
+{
+    return rules::teamsOnlyByCupPoints.holdsFor(Occasion::of(race).kind);
+}
+
+/// Once it is of another category again, those from before hold: that of schools may have been a mistake.
+std::optional<TieBreaks> rulesInForce(const common::Race& race)
+{
+    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!stored || stored->teamRule() != TeamRule::schoolsCup || isOfSchools(race))
+        return stored;
+    const auto before = TieBreaks::read(rulesBeforeSchools(race));
+    return before && before->isWhole() ? before : stored;
+}
+
+/// Others that are stored for the race since hold over those from before.
+void keepRulesBeforeSchools(const common::Race& race)
+{
+    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!isOfSchools(race))
+        platform::removeFile(rulesBeforeSchools(race));
+    else if (stored && stored->isWhole() && stored->teamRule() != TeamRule::schoolsCup)
+        platform::copyFile(tieBreakFile(race.folder()), rulesBeforeSchools(race));
+}
+
 bool othersRankTeams(const common::Race& race)
 {
     return std::ranges::any_of(common::raceFolderNames(race.folderAround()), [&](const QString& name) {
@@ -80,7 +111,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     const common::RegistreCursa& record = race.record();
     const Occasion occasion = Occasion::of(race);
     const auto series = orDefault([&] { return seriesRecordOf(race); }, say);
-    auto ties = TieBreaks::read(tieBreakFile(race.folder()));
+    auto ties = rulesInForce(race);
     if (!ties || !ties->isWhole()) {
         say(text::tieBreaksIncomplete + QString(" (%1)").arg(platform::nameOf(tieBreakFile(race.folder()))));
         ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
@@ -151,6 +182,8 @@ void RaceRules::storeIn(common::RegistreCursa& record) const
 void RaceRules::storeInRace(common::Race& race, const QString& tieBreakPath) const
 {
     const TieBreaks ties = tieBreaksOf(race);
+    if (tieBreakPath == tieBreakFile(race.folder()))
+        keepRulesBeforeSchools(race);
     ties.write(tieBreakPath);
     race.changeRecord([&](common::RegistreCursa& record) {
         ties.storeIn(record);
@@ -174,7 +207,7 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             transaction.run("DELETE FROM equips");
         platform::changeTogether(transaction,
             {files::raceRecord, files::groupSelection, platform::nameOf(tieBreakFile(race.folder())),
-                platform::nameOf(teamGroupsFile(race))});
+                platform::nameOf(rulesBeforeSchools(race)), platform::nameOf(teamGroupsFile(race))});
         storeInRace(race, tieBreakPath);
         // A series has these in its own folder, so they come last.
         if (common::isByGroups(teamRule)) {

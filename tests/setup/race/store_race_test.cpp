@@ -596,6 +596,13 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
     rules.store(*race);
     store(desaTipus, RaceCategory::escoles);
     EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
+
+    // So does who stores them, or the race, as one of schools by mistake.
+    store(desaTipus, RaceCategory::escoles);
+    RaceRules::read(*race, test::unexpected).store(*race);
+    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
+    EXPECT_EQ(store(storeAll, RaceCategory::escoles), 10);
+    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
 }
 
 TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
