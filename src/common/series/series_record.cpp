@@ -48,6 +48,8 @@ SeriesRules SeriesRules::read(const QString& folder)
         {QString("*.pts"), QString("*.prm"), files::prizeList, files::categorySelection, files::groupSelection})
         for (const QString& name : platform::fileNames(folder, pattern))
             rules.files[name] = platform::readBytes(platform::joined(folder, name)).value_or(QByteArray());
+    if (platform::fileNames(folder, "*.prm").isEmpty())
+        rules.files.erase(files::prizeList); // which is made as soon as somebody looks at the prizes
     return rules;
 }
 

@@ -318,8 +318,7 @@ bool FormRavod::firstLeavesNow(RaceTime start)
 bool FormRavod::goesOnBy(const common::ClockStart& stopped)
 {
     using platform::Answer;
-    const bool isLikely = std::ranges::any_of(
-        trial_.startList(), [&](const Row& starter) { return starter->arrival({trial_.serieActual()}).has_value(); });
+    const bool isLikely = isLikelyGoingOnBy(stopped, trial_, timekeeper_.clock().timeOfDay());
     const Answer answer = screens_.keys().ask({text::clockGoesOn, text::clockGoesOn.with(stopped.zeroHour().text()),
         text::startTheClock, {Answer::yes, Answer::no}, isLikely ? Answer::yes : Answer::no});
     return answer == Answer::yes;

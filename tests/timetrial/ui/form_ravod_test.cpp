@@ -838,7 +838,6 @@ TEST_F(TimeTrialWindow, NobodyIsTimedWhileItIsAskedWhichClockGoesOn)
 {
     showRunning(3);
     hour_.pass(10min);
-    typeOn("3\n");
     const test::BusyOfficial official({[] {},
         [this] {
             hour_.pass(3s);
