@@ -315,13 +315,12 @@ bool FormRavod::firstLeavesNow(RaceTime start)
 }
 
 /// It may have been stopped by mistake, or after a rehearsal.
-bool FormRavod::goesOnBy(const common::ClockStart& stopped)
+platform::Answer FormRavod::goesOnBy(const common::ClockStart& stopped)
 {
     using platform::Answer;
     const bool isLikely = isLikelyGoingOnBy(stopped, trial_, timekeeper_.clock().timeOfDay());
-    const Answer answer = screens_.keys().ask({text::clockGoesOn, text::clockGoesOn.with(stopped.zeroHour().text()),
-        text::startTheClock, {Answer::yes, Answer::no}, isLikely ? Answer::yes : Answer::no});
-    return answer == Answer::yes;
+    return screens_.keys().ask({text::clockGoesOn, text::clockGoesOn.with(stopped.zeroHour().text()),
+        text::startTheClock, {Answer::yes, Answer::no, Answer::cancel}, isLikely ? Answer::yes : Answer::no});
 }
 
 void FormRavod::startClock()
@@ -330,9 +329,10 @@ void FormRavod::startClock()
     const RaceTime pressedAt = clock.timeOfDay();
     // Nobody is timed before it is known by which clock.
     const auto stopped = timekeeper_.stoppedBefore(taking_.timyIsConnected());
-    if (stopped && goesOnBy(*stopped))
+    const auto goesOn = stopped ? goesOnBy(*stopped) : platform::Answer::no;
+    if (goesOn == platform::Answer::yes)
         timekeeper_.goOnBy(*stopped);
-    else
+    else if (goesOn == platform::Answer::no)
         startClockAnew(pressedAt);
     arrival_->bibBox()->setFocus();
     displayClock();

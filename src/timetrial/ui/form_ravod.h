@@ -66,7 +66,7 @@ private:
     QString takeOtherTeam(int dorsal);
     void choosePoint(int place);
     bool firstLeavesNow(common::RaceTime start);
-    bool goesOnBy(const common::ClockStart& stopped);
+    platform::Answer goesOnBy(const common::ClockStart& stopped);
     void startClock();
     void startClockAnew(common::RaceTime pressedAt);
     void stopClock();

@@ -793,10 +793,11 @@ TEST_F(TimeTrialWindow, AClockThatWasStoppedByMistakeGoesOnAsIfItNeverHad)
         const char* what;
         std::chrono::seconds stoppedAfter; ///< they start a minute apart
         std::optional<Answer> goesOn; ///< nobody is asked without it
-        const char* reading;
+        const char* reading; ///< none while it stands
     } cases[] = {
         {"by mistake", 10min, Answer::yes, "00:10:20"},
         {"behind a rehearsal", 10min, Answer::no, "00:00:00"},
+        {"left stopped", 10min, Answer::cancel, nullptr},
         {"set going too soon", 5s, {}, "00:00:00"},
     };
     for (const auto& c : cases) {
@@ -810,7 +811,7 @@ TEST_F(TimeTrialWindow, AClockThatWasStoppedByMistakeGoesOnAsIfItNeverHad)
             clerk_.answers(text::clockGoesOn, *c.goesOn);
         click(*window_, "Command8");
         timekeeper_->catchUp();
-        EXPECT_EQ(timekeeper_->clock().reading(), at(c.reading));
+        EXPECT_EQ(timekeeper_->clock().reading(), c.reading ? std::optional(at(c.reading)) : std::nullopt);
         window_.reset();
     }
 }
