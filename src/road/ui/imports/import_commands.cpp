@@ -73,8 +73,7 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
     if (!path)
         return;
     enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
-        const QString content = riders::foreignText(*path);
-        const auto lines = riders::linesOf(content, riders::separatorOf(content));
+        const auto lines = riders::readEitherWay(*path);
         const auto report = enterFinishes(book, format.read(lines, finishedRace(desk, inBunches)), entersAgain);
         if (report.taken > 0)
             desk.entry().setEntersTimes(format.asksForTimes);
