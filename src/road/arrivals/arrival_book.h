@@ -82,7 +82,7 @@ public:
     /// How much longer than the winner one may take; nothing in races without a time limit.
     std::optional<double> percent() const { return limits_.ofRace(number()); }
     /// In the book of a whole event no single one holds then.
-    bool haveRacesDifferentLimits() const { return number() == 0 && limits_.haveDifferentOnes(); }
+    bool haveRacesDifferentLimits() const { return !races_.empty() && limits_.haveDifferentOnes(); }
     void setPercent(double percent);
     /// His total, from which the limit is reckoned.
     std::optional<common::RaceTime> winner() const;

@@ -109,6 +109,18 @@ QString keptWayOfSecondRace(const common::Race& race, const common::Grup& firstB
     return text::secondRaceKeepsItsWay.with(way);
 }
 
+/// The settings ask for the time limit of the whole event: says which of its races keep another one.
+QString keptTimeLimits(const common::Race& race)
+{
+    const TimeLimits limits = TimeLimits::of(race);
+    QStringList kept;
+    for (const racedata::EventRace& one : racedata::racesToClassify(race))
+        if (const auto percent = limits.ofRace(one.number); percent && percent != limits.ofRace(0))
+            kept << racedata::nameOfRace(race.record(), race.kind(), one.number) + " ("
+                    + platform::decimalText(*percent, u',') + " %)";
+    return kept.isEmpty() ? QString() : text::racesKeepTheirTimeLimit.with(kept.join("; "));
+}
+
 /// The groups of laps from before the race got a category or a course that has none.
 constexpr auto waitingLapSetup = "seleccion Categorias BTT.BAK";
 
@@ -281,12 +293,13 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     renamePrizes(race, before);
     QStringList remarks
         = {orderOfArrival, followDivision(race, occasion, offer, before.grup(1), wasDivided), takeBackLapSetup(race)};
-    remarks.removeAll({});
     followCategory(race);
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
-    if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty()))
+    if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty())) {
         desaForaControl(race, *percent);
+        remarks << keptTimeLimits(race);
+    }
     if (offer.master)
         desaMaster(race, entries.master);
     provideSelection(SelectionFiles::ofRace(race));
@@ -297,6 +310,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
         refreshPrizeList(race);
     platform::copyFile(race.file(files::raceRecord), race.file("volta.BAK"));
     treuMarcaCursaNova(race.folder());
+    remarks.removeAll({});
     return remarks.join(u'\n');
 }
 

@@ -97,8 +97,8 @@ QString damagedTimeLimit(const common::Race& race)
 
 void desaForaControl(const common::Race& race, double percent)
 {
-    TimeLimits limits;
-    limits.set(0, percent);
+    TimeLimits limits = TimeLimits::of(race);
+    limits.setForOthers(percent);
     limits.store(race);
 }
 

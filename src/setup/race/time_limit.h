@@ -22,6 +22,8 @@ public:
     bool haveDifferentOnes() const;
     /// For the whole event it holds in all its races.
     void set(int number, double percent);
+    /// For the races of the event that have none of their own.
+    void setForOthers(double percent) { percents_.front() = percent; }
     void store(const common::Race& event) const;
 
 private:
@@ -35,6 +37,7 @@ std::optional<double> llegeixForaControl(const common::Race& race);
 std::optional<double> waitingForaControl(const common::Race& race);
 /// The path of the file when it is there and holds no limit; else empty.
 QString damagedTimeLimit(const common::Race& race);
+/// Races of the event that have one of their own keep it.
 void desaForaControl(const common::Race& race, double percent);
 /// Whoever came too late has arrived like the others, once the race is of a kind where nobody can.
 void endForaControl(common::Race& race);

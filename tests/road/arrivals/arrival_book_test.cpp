@@ -219,6 +219,10 @@ TEST_F(ArrivalBookTest, EachRaceOfAnEventHasATimeLimitOfItsOwnUntilOneIsSetForAl
     EXPECT_EQ(ArrivalBook(race_, 1).percent(), 5);
     results::ferClassificacioCursa(*race_);
     EXPECT_EQ(late(), "1 2F 3 4");
+    for (const int races : {0, 2}) {
+        race_->changeRecord([&](common::RegistreCursa& record) { record.numGrups = races; });
+        EXPECT_EQ(ArrivalBook(race_, 0).haveRacesDifferentLimits(), races == 2);
+    }
     set(0, 6);
     EXPECT_EQ(late(), "1 2F 3 4F");
 

@@ -639,6 +639,22 @@ TEST_F(StoreRaceTest, TypedTimeLimitsOutliveACategoryWithoutAny)
     EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 5);
 }
 
+TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheEventChanges)
+{
+    const auto race = this->race(0);
+    race->changeRecord([](RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    TimeLimits limits = TimeLimits::of(*race);
+    limits.set(2, 4);
+    limits.store(*race);
+    for (const auto& [typed, told] : {std::pair("10", ""), {"12", "Cursa 2 (4 %)"}, {"10", "Cursa 2 (4 %)"}}) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.foraControl = typed;
+        EXPECT_EQ(desaDadesCursa(*race, entries), *told ? text::racesKeepTheirTimeLimit.with(told) : QString());
+        EXPECT_EQ(TimeLimits::of(*race).ofRace(1), QString(typed).toDouble());
+        EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 4);
+    }
+}
+
 TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
 {
     const auto race = this->race(0);
