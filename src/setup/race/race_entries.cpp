@@ -40,6 +40,12 @@ QString shown(double value)
     return value == 0 ? QString() : platform::decimalText(value, u',');
 }
 
+/// Nobody has typed a limit where the box is empty, and 0 is one.
+QString shownLimit(std::optional<double> percent)
+{
+    return percent ? platform::decimalText(*percent, u',') : QString();
+}
+
 double valueOf(const QString& typed)
 {
     return platform::parseDecimal(typed).value_or(0);
@@ -125,8 +131,8 @@ RaceEntries RaceEntries::of(const common::Race& race)
         entries.presesUsuals = presesPerTrams(Occasion::of(race).kind);
     entries.corredorsPerSortida = QString::number(record.ridersPerStart());
     const auto usual = foraControlUsual(race.kind());
-    entries.percentUsual = shown(usual.value_or(0));
-    entries.foraControl = shown((usual ? llegeixForaControl(race) : waitingForaControl(race)).value_or(0));
+    entries.percentUsual = shownLimit(usual);
+    entries.foraControl = shownLimit(usual ? llegeixForaControl(race) : waitingForaControl(race));
     entries.llargadaPista = shown(record.longitudPista ? record.longitudPista : usualTrackLength);
     entries.master = racedata::masterOf(race).nom;
     entries.settle(race);
@@ -215,7 +221,7 @@ void RaceEntries::settle(const common::Race& race)
     if (record.prolog && !rules::canBePrologue.holdsFor(kind))
         record.prolog = record.senseBonificacions = 0;
 
-    const QString usual = shown(foraControlUsual(kind).value_or(0));
+    const QString usual = shownLimit(foraControlUsual(kind));
     if (foraControl == percentUsual)
         foraControl = usual;
     percentUsual = usual;

@@ -625,18 +625,20 @@ TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
 TEST_F(StoreRaceTest, TypedTimeLimitsOutliveACategoryWithoutAny)
 {
     const auto race = this->race(0);
-    TimeLimits typed = TimeLimits::of(*race);
-    typed.set(0, 3);
-    typed.set(2, 5);
-    typed.store(*race);
-    for (const auto category : {RaceCategory::cicloCross, RaceCategory::escoles, RaceCategory::elitesSub23}) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        entries.settle(*race);
-        desaDadesCursa(*race, entries);
+    for (const double percent : {3, 0}) {
+        TimeLimits typed = TimeLimits::of(*race);
+        typed.set(0, percent);
+        typed.set(2, 5);
+        typed.store(*race);
+        for (const auto category : {RaceCategory::cicloCross, RaceCategory::escoles, RaceCategory::elitesSub23}) {
+            RaceEntries entries = RaceEntries::of(*race);
+            entries.record.categoriaCursa = installation().word(category);
+            entries.settle(*race);
+            desaDadesCursa(*race, entries);
+        }
+        EXPECT_EQ(TimeLimits::of(*race).ofRace(1), percent);
+        EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 5);
     }
-    EXPECT_EQ(TimeLimits::of(*race).ofRace(1), 3);
-    EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 5);
 }
 
 TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheEventChanges)
