@@ -2,6 +2,8 @@
 
 #include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/key_filter.h"
 #include "platform/text/numbers.h"
 #include "racedata/masters/masters.h"
@@ -24,6 +26,7 @@ using R = RegistreCursa;
 constexpr auto road = "Carretera";
 constexpr auto circuit = "Circuito";
 constexpr double usualTrackLength = 250;
+constexpr auto unusedDistances = "volta distancia.BAK";
 
 /// What the set-up window is about in the record, besides typed dates and numbers.
 constexpr QString R::*textFields[] = {&R::tipusEscenari, &R::llicenciaClub, &R::entitatOrganitzadora, &R::caracterProva,
@@ -127,6 +130,9 @@ RaceEntries RaceEntries::of(const common::Race& race)
     entries.distancies = triathlon
         ? std::array{shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)}
         : std::array{shown(record.grup(1).voltes), shown(record.grup(1).kmVolta), shown(record.grup(1).km)};
+    const QStringList unused = platform::linesIn(race.file(unusedDistances));
+    if (record.grup(1).km == 0 && unused.size() == std::ssize(entries.distancies))
+        std::ranges::copy(unused, entries.distancies.begin());
     if (record.grup(1).voltes > 0)
         entries.presesUsuals = presesPerTrams(Occasion::of(race).kind);
     entries.corredorsPerSortida = QString::number(record.ridersPerStart());
@@ -302,6 +308,15 @@ void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offe
         record.disciplinaBTT = "XC";
     dropPassesWithoutClassification(record);
     storeDistances(record, entries, offer);
+}
+
+void keepUnusedDistances(const common::Race& race, const RaceEntries& entries, const Offer& offer)
+{
+    const QString path = race.file(unusedDistances);
+    if (offer.distancies == Distances::none && !offer.llargadaPista)
+        platform::writeLines(path, {entries.distancies.begin(), entries.distancies.end()});
+    else
+        platform::removeFile(path);
 }
 
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres)

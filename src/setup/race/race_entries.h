@@ -61,6 +61,10 @@ void takeClassifications(common::RegistreCursa& record, const RaceEntries& entri
 /// what the set-up window is about. They have to be in order.
 void gravaRegistre(common::RegistreCursa& record, const RaceEntries& entries, const Offer& offer);
 
+/// Of a race whose type has no distance, perhaps by mistake: its record has none then, and `RaceEntries::of` finds what
+/// was typed.
+void keepUnusedDistances(const common::Race& race, const RaceEntries& entries, const Offer& offer);
+
 /// Laps times kilometres, when both are numbers above 0.
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres);
 /// Sum of the legs of a triathlon.

@@ -289,6 +289,7 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
+    keepUnusedDistances(race, entries, offer);
     const auto [before, orderOfArrival] = storeUnderItsDate(race, entries, offer);
     renamePrizes(race, before);
     QStringList remarks

@@ -657,6 +657,28 @@ TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheE
     }
 }
 
+TEST_F(StoreRaceTest, DistancesOutliveATypeWithoutAnyAndAreNotShownMeanwhile)
+{
+    const auto race = this->race(0);
+    const auto storeAs = [&](RaceType type, std::optional<std::array<QString, 3>> typed = {}) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.distancies = typed.value_or(entries.distancies);
+        entries.record.modalitat = installation().word(type);
+        desaTipus(*race, entries); // as the window does at once
+        desaDadesCursa(*race, entries);
+        const common::Grup& way = race->record().grup(1);
+        return std::array{way.voltes, way.kmVolta, way.km};
+    };
+    race->changeRecord([](RegistreCursa& record) { record.tipusEscenari = "Circuito"; });
+    for (const auto& [typed, way] : {std::pair(std::array<QString, 3>{"10", "2,5", "25"}, std::array{10.0, 2.5, 25.0}),
+             {{"1", "", ""}, {1.0, 0.0, 0.0}}}) {
+        EXPECT_EQ(storeAs(RaceType::linea, typed), way);
+        EXPECT_EQ(storeAs(RaceType::eliminacio), (std::array{1.0, 0.0, 0.0}));
+        EXPECT_EQ(storeAs(RaceType::eliminacio), (std::array{1.0, 0.0, 0.0}));
+        EXPECT_EQ(storeAs(RaceType::linea), way);
+    }
+}
+
 TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
 {
     const auto race = this->race(0);
