@@ -89,9 +89,10 @@ std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Ri
         const auto [field, isFirst]
             = fields.try_emplace({ridden.km, ridden.voltes, isTimed && isDistanceKnown ? 0 : -race.day->number},
                 RankedField{race.rules, {}});
-        // The arrivals are numbered in each race.
         if (!isFirst)
             field->second.rules.order = common::Ordering::parse("voltes,tempsTotal,centesimesTotals,arribada");
+        for (Rider& rider : ofRace)
+            rider.arribada = work.arrivalsOfEvent.value(rider.id, rider.arribada);
         std::ranges::move(ofRace, std::back_inserter(field->second.riders));
     }
     std::vector<RankedField> longestFirst;
@@ -115,6 +116,7 @@ void classificaJunts(const Work& work, std::vector<Rider>& riders)
             const auto others = isInTime(rider) ? ahead : aheadOfLate - inTime;
             rider.clasificacio += int(others);
             rider.puntometro += double(others);
+            rider.arribada = work.riders.now(rider).arribada;
             ranked.push_back(std::move(rider));
         }
         ahead += inTime;

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
+#include "racedata/arrivals/places_at_line.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/track/track_events.h"
@@ -60,6 +61,34 @@ QHash<int, int> arrivalsIn(const racedata::Entrants& field, const std::vector<Ri
     return places;
 }
 
+/// In the order at the line. Whoever has no place there stands behind the one before him in his race, and who shares a
+/// number in his race does so here.
+QHash<int, int> numberedTogether(const RunSettings& settings, const std::vector<Rider>& riders)
+{
+    std::map<std::pair<int, int>, std::vector<int>> arrivals; // by the place at the line and the number in the race
+    for (const RaceOfTheDay& race : settings.races) {
+        std::multimap<std::pair<int, int>, int> ofRace;
+        for (const Rider& rider : riders)
+            if (rider.arribada > 0 && race.field.has(rider))
+                ofRace.insert({{rider.arribada, settings.placesAtLine.value(rider.id)}, rider.id});
+        int place = 0, last = 0;
+        for (const auto& [arrival, id] : ofRace) {
+            const auto& [number, atLine] = arrival;
+            if (std::exchange(last, number) != number)
+                place = std::max(place, atLine);
+            arrivals[{place, number}].push_back(id);
+        }
+    }
+    QHash<int, int> numbers;
+    int number = 0;
+    for (const auto& [place, ids] : arrivals) {
+        ++number;
+        for (const int id : ids)
+            numbers[id] = number;
+    }
+    return numbers;
+}
+
 }
 
 RunSettings RunSettings::of(const common::Race& race)
@@ -78,6 +107,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.countedEvents = racedata::countedEvents(race);
     settings.isTimedByLaps = racedata::isTimedByLaps(race);
     settings.isSplitInTwo = racedata::isSplitInTwo(race);
+    settings.placesAtLine = racedata::placesAtLine(race.database());
     settings.countsBonuses = racedata::countsBonuses(race);
     takePassTieBreakOfSeries(settings);
     settings.timeLimits = setup::TimeLimits::of(race);
@@ -126,6 +156,8 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.paysTeams = races.empty() || ranksOwnTeams(race.result);
         races.push_back(std::move(race));
     }
+    if (races.size() > 1)
+        arrivalsOfEvent = numberedTogether(settings, riders.all());
 }
 
 RaceAtWork& Work::shownRace()

@@ -16,7 +16,7 @@
 /// What the steps of a classification run work on.
 namespace results {
 
-/// What lies beside the database, read before the run begins.
+/// What the run needs beside the riders and teams, read before it begins.
 struct RunSettings {
     QString folder; ///< the race's
     QString seriesFolder; ///< the one around it
@@ -30,6 +30,7 @@ struct RunSettings {
     QStringList countedEvents; ///< of a track meeting
     bool isTimedByLaps = false; ///< its results are those of the lap console
     bool isSplitInTwo = false;
+    QHash<int, int> placesAtLine; ///< of the whole event, by the riders' ids
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
     setup::TimeLimits timeLimits;
     common::CategorySet categoriesProva; ///< all of them; the record may hold only some
@@ -61,6 +62,8 @@ struct Work {
     RidersAtWork riders;
     std::vector<racedata::Team> teams; ///< as stored, then as they will be
     std::vector<RaceAtWork> races;
+    QHash<int, int>
+        arrivalsOfEvent; ///< numbers of all who have arrived in its races, by id; else each race has its own
     QStringList remarks;
     QStringList missingPrizes; ///< names of scales
     bool provisional = false; ///< special classifications count riders who are still on the road

@@ -101,6 +101,46 @@ TEST_F(ListsTest, WhereOneRaceHasWonAllPrizesOfAGroupTheOtherIsNamed)
     }
 }
 
+TEST_F(ListsTest, RidersOfTwoRacesInOneBunchArePaidAsTheyHaveCrossedTheLine)
+{
+    // At the line: 2 5 1 8 3 4 6 9 7
+    const auto race = raceWith(9,
+        {{2, "03:00:00", 1}, {5, "03:00:00", 2}, {1, "03:00:00", 3}, {8, "03:00:00", 4}, {4, "03:00:00", 5},
+            {7, "03:00:00", 6}, {3, "03:00:00", 1}, {6, "03:00:00", 2}, {9, "03:00:00", 3}});
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE','SUB23')", "'SUB21')");
+        record.grup(2).km = record.grup(1).km;
+        record.grup(2).voltes = record.grup(1).voltes;
+    });
+    setup::writeSelection(race->file("Reparto Premios.dat"), {{"Sub23", common::CategorySet({"SUB23", "SUB21"})}});
+    setup::Scale prizes;
+    prizes.places = {50, 30, 20, 10, 6};
+    prizes.write(race->file("Sub23.prm"), setup::Scale::Layout::prizes);
+    race->store(common::Change::finishes, [](platform::Transaction& t) {
+        t.run("CREATE TABLE ordreALinia (id INTEGER PRIMARY KEY, lloc INTEGER)");
+        for (int place = 0; const int dorsal : {2, 5, 1, 8, 3, 4, 6, 9, 7})
+            t.run("INSERT INTO ordreALinia SELECT id,? FROM master WHERE dorsal=?", {++place, dorsal});
+    });
+    const struct {
+        const char* what;
+        const char* change;
+        QStringList paid;
+    } cases[] = {
+        {"in order", "", {"b2=50", "b3=10", "b5=30", "b6=6", "b8=20"}},
+        {"one was entered again in his race alone", "DELETE FROM ordreALinia WHERE lloc=4",
+            {"b2=50", "b3=10", "b5=30", "b6=6", "b8=20"}},
+        {"two are level", "UPDATE master SET arribada=1 WHERE dorsal=6", {"b2=50", "b3=8", "b5=30", "b6=8", "b8=20"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        if (*c.change)
+            race->store(common::Change::finishes, [&](platform::Transaction& t) { t.run(c.change); });
+        const auto results = ferClassificacioCursa(*race);
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), c.paid);
+        EXPECT_EQ(rider(*race, 3).arribada, 1) << "in his race";
+    }
+}
+
 TEST_F(ListsTest, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
 {
     const struct {
