@@ -131,6 +131,12 @@ MailOut prepareMailOut(const common::Race& race, int chosen)
 MailOutcome sendOut(
     const MailOut& out, const common::Race& race, const std::function<bool(const platform::Mail& mail)>& open)
 {
+    const auto ofRace = [&](const QString& told) {
+        return out.race == 0 ? told
+                             : text::mailedRace.with(racedata::nameOfRace(race.record(), race.kind(), out.race), told);
+    };
+    if (out.mails.empty())
+        return {ofRace(text::nobodyHasAddress), true};
     int written = 0, notWritten = out.withoutAddress;
     QStringList problems;
     if (out.mails.front().mail.attachment.isEmpty())
@@ -146,8 +152,7 @@ MailOutcome sendOut(
         }
     }
     problems.removeDuplicates();
-    const QString whose = out.race > 0 ? racedata::nameOfRace(race.record(), race.kind(), out.race) + ": " : QString();
-    const QString told = whose + text::mailedRiders.with(written, notWritten);
+    const QString told = ofRace(text::mailedRiders.with(written, notWritten));
     return problems.isEmpty() ? MailOutcome{told} : MailOutcome{told + ". " + problems.join(u' '), true};
 }
 

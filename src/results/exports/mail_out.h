@@ -11,7 +11,7 @@ struct ResultMail {
 };
 
 struct MailOut {
-    std::vector<ResultMail> mails;
+    std::vector<ResultMail> mails; ///< none when nobody has an address
     int withoutAddress = 0; ///< riders
     int race = 0; ///< of the event, whose riders alone get its page; 0 when everybody gets the same
     QString settings = {}; ///< the file that names the other recipients and the file to attach

@@ -312,9 +312,7 @@ void FormClassificacions::openWebPage()
 void FormClassificacions::mailResults()
 {
     const MailOut out = prepareMailOut(race(), shown_->race().race);
-    if (out.mails.empty())
-        return say(text::nobodyHasAddress);
-    if (!mayGoOut(this))
+    if (!out.mails.empty() && !mayGoOut(this))
         return;
     const MailOutcome outcome = sendOut(out, race(), platform::openMail);
     outcome.hasProblems ? say(outcome.told) : report(outcome.told);

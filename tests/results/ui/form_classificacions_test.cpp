@@ -498,7 +498,13 @@ TEST_F(FormClassificacionsTest, RidersGetTheWebPageOfTheirRaceWhichIsOnScreen)
     choose("Command2(15)");
     EXPECT_TRUE(desktop_.mails.last().attachment.endsWith("correos/Clasificacion-2.htm"));
     EXPECT_EQ(desktop_.mails.last().hiddenCopies, QStringList({"sub232@x.org", "sub213@x.org"}));
-    EXPECT_EQ(window_->said(), text::raceOfEvent.with(2) + ": " + text::mailedRiders.with(2, 0));
+    EXPECT_EQ(window_->said(), text::mailedRace.with("Cursa 2", text::mailedRiders.with(2, 0)));
+
+    race->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET eMail='' WHERE categoria<>'ELITE'"); });
+    choose("Command2(15)");
+    EXPECT_EQ(window_->said(), text::mailedRace.with("Cursa 2", text::nobodyHasAddress));
+    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET eMail='r@x.org'"); });
 
     // Another computer classifies its race.
     const QString page = printing::webPage(2, installation().folders());
