@@ -102,8 +102,8 @@ void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, 
     const Condition outdated = areNot(Condition::hasCrossedTheLine()) && areNot(areAbsentWithFinish()) && ridersOfRace;
     platform::Values values = {race};
     values.insert(values.end(), outdated.values.begin(), outdated.values.end());
-    riders.run("DELETE FROM " + keptTable + " WHERE cursa=? AND id IN (SELECT id FROM " + tables::riders
-            + outdated.where() + ')',
+    riders.run("DELETE FROM " + keptTable + " WHERE id IN (SELECT id FROM " + keptTable
+            + " WHERE cursa=? AND id IN (SELECT id FROM " + tables::riders + outdated.where() + "))",
         values);
 }
 

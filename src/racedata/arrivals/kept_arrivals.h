@@ -18,7 +18,8 @@ std::vector<Finisher> keptArrivals(const platform::Database& riders, const QStri
 void keepArrivals(platform::Transaction& riders, const QString& race, const std::vector<Finisher>& arrivals);
 /// Whoever has "DNS" and a finish: one of them is a mistake.
 Condition areAbsentWithFinish();
-/// Of those of its riders who have arrived no longer, and of deleted ones, whose ids may be others' next.
+/// Of deleted riders, whose ids may be others' next, and of those of its riders who have arrived no longer: theirs was
+/// deleted, and comes back in no other race either.
 void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, const Condition& ridersOfRace);
 
 /// Start offsets may have changed his time since.

@@ -344,6 +344,25 @@ TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefo
     }
 }
 
+TEST_F(ListChangesTest, ADeletedArrivalComesBackWithNoCategory)
+{
+    std::shared_ptr<common::Race> race = this->race(3);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto run = [&](const QString& statement) {
+        race->store(common::Change::finishes, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    };
+    const auto move
+        = [&](const char* category) { return posa(RiderTable(race), ridersOf(*race)[1], "categoria", category); };
+    run("UPDATE master SET retirat='',arribada=id,temps='01:00:00',categoria='ELITE'");
+    move("SUB23");
+    move("ELITE");
+    run("UPDATE master SET retirat='A',arribada=0,temps='' WHERE id=2");
+    for (const char* category : {"SUB23", "ELITE"}) {
+        EXPECT_EQ(move(category), "");
+        EXPECT_TRUE(ridersOf(*race)[1].retirat == racedata::Status::notArrived) << category;
+    }
+}
+
 TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
 {
     std::shared_ptr<common::Race> race = this->race(5);
