@@ -6,7 +6,7 @@
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
-#include <set>
+#include <compare>
 
 namespace racedata {
 
@@ -57,6 +57,32 @@ bool isAhead(const Finisher& rider, const Finisher& other, const QHash<int, int>
     if (rider.voltes == other.voltes && crossed == otherCrossed)
         return placesAtLine.contains(rider.id) && placesAtLine[rider.id] < placesAtLine.value(other.id);
     return crossed && std::pair(rider.voltes, crossed) < std::pair(other.voltes, otherCrossed);
+}
+
+/// The others may have been put right among themselves: he comes where the fewest who stood ahead of him are behind him
+/// now, or the other way round; of several such places, behind who stood next ahead. Nobody comes between riders who
+/// share a number, unless it was his too.
+void putBack(Finishers& all, Finisher away, int nextAhead, const auto& stoodTo)
+{
+    size_t place = 0;
+    int exchanged = 0, fewest = 0; // more than at the first place
+    for (size_t next = 1; next <= all.size(); ++next) {
+        const Finisher& ahead = all[next - 1];
+        const std::weak_ordering stood = stoodTo(ahead, away);
+        exchanged += is_lt(stood) ? -1 : is_gt(stood) ? 1 : 0;
+        const bool isOpen = next == all.size() || all[next].arribada != ahead.arribada || is_eq(stood);
+        if (isOpen && (exchanged < fewest || (exchanged == fewest && ahead.id == nextAhead))) {
+            fewest = exchanged;
+            place = next;
+        }
+    }
+    if (place > 0 && is_eq(stoodTo(all[place - 1], away)))
+        away.arribada = all[place - 1].arribada;
+    else if (place < all.size() && is_eq(stoodTo(all[place], away)))
+        away.arribada = all[place].arribada;
+    else
+        away.arribada = -away.id; // nobody else's, until all are numbered again
+    all.insert(all.begin() + std::ptrdiff_t(place), away);
 }
 
 }
@@ -114,50 +140,34 @@ bool crossedWhen(const Finisher& rider, const Finisher& was)
 
 Finishers withThoseAway(const Finishers& arrivals, const Finishers& kept, const QHash<int, int>& placesAtLine)
 {
+    const auto isAway = [&](const Finisher& was) { return std::ranges::count(arrivals, was.id, &Finisher::id) == 0; };
+    if (std::ranges::none_of(kept, isAway))
+        return arrivals;
     Finishers all = arrivals;
-    std::ranges::copy_if(kept, std::back_inserter(all),
-        [&](const Finisher& was) { return std::ranges::count(arrivals, was.id, &Finisher::id) == 0; });
-    if (all.size() == arrivals.size())
-        return all;
     if (haveNumbersOf(arrivals, kept)) {
+        std::ranges::copy_if(kept, std::back_inserter(all), isAway);
         std::ranges::stable_sort(
             all, {}, [](const Finisher& rider) { return std::pair(rider.arribada, rider.orden2); });
         return all;
     }
-    all.resize(arrivals.size());
-    const auto isThere = [&](const Finisher& was) {
-        return std::ranges::any_of(
-            all, [&](const Finisher& rider) { return rider.id == was.id && crossedWhen(rider, was); });
+    QHash<int, int> numbers; // by id, as they are kept; none of those who have got another time since
+    for (const Finisher& was : kept) {
+        const auto rider = std::ranges::find(arrivals, was.id, &Finisher::id);
+        if (was.arribada > 0 && (rider == arrivals.end() || crossedWhen(*rider, was)))
+            numbers[was.id] = was.arribada;
+    }
+    const auto stoodTo = [&](const Finisher& rider, const Finisher& away) -> std::weak_ordering {
+        const int number = numbers.value(rider.id), other = numbers.value(away.id);
+        if (number > 0 && other > 0)
+            return number <=> other;
+        return isAhead(rider, away, placesAtLine) ? std::weak_ordering::less : std::weak_ordering::greater;
     };
-    const auto isNewAndAhead = [&](const Finisher& rider, const Finisher& away) {
-        return std::ranges::count(kept, rider.id, &Finisher::id) == 0 && isAhead(rider, away, placesAtLine);
-    };
-    size_t place = 0; // behind whoever stood ahead
-    int numberAhead = 0; // his, as he is kept
-    for (auto each = kept.begin(); each != kept.end(); ++each) {
-        auto found = std::ranges::find(all, each->id, &Finisher::id);
-        if (found == all.end()) {
-            Finisher away = *each;
-            const auto isTied = [&](const Finisher& other) { return other.arribada == each->arribada; };
-            const auto next = std::find_if(each + 1, std::find_if_not(each + 1, kept.end(), isTied), isThere);
-            if (numberAhead == each->arribada) {
-                away.arribada = all[place - 1].arribada;
-            } else if (next != kept.end() && isTied(*next)) {
-                place = size_t(std::ranges::find(all, next->id, &Finisher::id) - all.begin());
-                away.arribada = all[place].arribada;
-            } else {
-                while (place < all.size()
-                    && ((place > 0 && all[place - 1].arribada == all[place].arribada)
-                        || isNewAndAhead(all[place], away)))
-                    ++place;
-                away.arribada = -each->arribada; // nobody else's, until all are numbered again
-            }
-            found = all.insert(all.begin() + std::ptrdiff_t(place), away);
-        } else if (!crossedWhen(*found, *each)) {
-            continue;
-        }
-        place = size_t(found - all.begin()) + 1;
-        numberAhead = each->arribada;
+    int nextAhead = 0; // by id
+    for (const Finisher& was : kept) {
+        if (isAway(was))
+            putBack(all, was, nextAhead, stoodTo);
+        if (numbers.contains(was.id))
+            nextAhead = was.id;
     }
     numberAgain(all);
     return all;

@@ -25,8 +25,9 @@ void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, 
 /// Start offsets may have changed his time since.
 bool crossedWhen(const Finisher& rider, const Finisher& was);
 
-/// All in one order: each who is missing in `arrivals` stands as he is kept, and apart from that behind whoever has a
-/// better result or, by `placesAtLine`, has crossed before him. Numbers change only where the gaps have been closed.
+/// All in one order: each who is missing in `arrivals` stands as he is kept, also where others have been put right
+/// since. Who is new there, or has got another time, is ahead of him with a better result or, if he has crossed first
+/// by `placesAtLine`, with the same one. Numbers change only where the gaps have been closed.
 std::vector<Finisher> withThoseAway(
     const std::vector<Finisher>& arrivals, const std::vector<Finisher>& kept, const QHash<int, int>& placesAtLine);
 

@@ -328,6 +328,8 @@ TEST_F(ListChangesTest, WhoComesBackIntoHisRaceStandsAmongThoseWithHisTimeAsBefo
         {"at once", "UPDATE master SET arribada=arribada", "1 2 3 4 1"},
         {"his gap was closed", "UPDATE master SET arribada=arribada-1 WHERE id IN (3,4)", "1 2 3 4 1"},
         {"his time was corrected", "UPDATE master SET temps='01:00:05' WHERE id=2", "1 4 2 3 1"},
+        {"who stood ahead was last",
+            "UPDATE master SET arribada=CASE id WHEN 1 THEN 3 ELSE id-2 END WHERE id IN (1,3,4)", "4 1 2 3 1"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -361,6 +363,23 @@ TEST_F(ListChangesTest, ADeletedArrivalComesBackWithNoCategory)
         EXPECT_EQ(move(category), "");
         EXPECT_TRUE(ridersOf(*race)[1].retirat == racedata::Status::notArrived) << category;
     }
+}
+
+TEST_F(ListChangesTest, WhoLeavesATimeTrialBeforeItsArrivalsAreNumberedComesBackByHisTime)
+{
+    std::shared_ptr<common::Race> race = this->race(4);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
+    });
+    const auto run = [&](const QString& statement) {
+        race->store(common::Change::finishes, [&](platform::Transaction& transaction) { transaction.run(statement); });
+    };
+    const QString category = ridersOf(*race)[2].categoria;
+    run("UPDATE master SET retirat='',temps='00:10:0'||id");
+    posa(RiderTable(race), ridersOf(*race)[2], "categoria", "JUNIO");
+    run("UPDATE master SET arribada=id-(id>3) WHERE id<>3");
+    posa(RiderTable(race), ridersOf(*race)[2], "categoria", category);
+    EXPECT_EQ(shown(race->database(), "arribada"), "1 2 3 4");
 }
 
 TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
