@@ -146,6 +146,24 @@ bool Round::hasFinished(int dorsal) const
     return std::ranges::count(lines, dorsal, &HeatLine::finisher) > 0;
 }
 
+Times Round::times() const
+{
+    Times times;
+    for (const Match& match : matches)
+        for (const Side side : {0u, 1u})
+            if (match.riders[side].dorsal)
+                times[match.riders[side].dorsal] = match.times[side];
+    return times;
+}
+
+void Round::setTimes(const Times& times)
+{
+    for (Match& match : matches)
+        for (const Side side : {0u, 1u})
+            if (const auto time = times.find(match.riders[side].dorsal); match.riders[side].dorsal)
+                match.setTime(side, time == times.end() ? std::nullopt : time->second);
+}
+
 std::vector<Match> muntaPanellDuels(const RoundPlan& plan, std::vector<Seed> ranking)
 {
     const auto count = size_t(plan.matches);

@@ -46,6 +46,8 @@ struct HeatLine {
     int finisher = 0;
 };
 
+using Times = std::map<int, std::optional<common::RaceTime>>; ///< by bib
+
 struct Round {
     RoundPlan plan;
     std::vector<Match> matches = {};
@@ -61,6 +63,10 @@ struct Round {
     bool hasResults() const;
     /// In a heat.
     bool hasFinished(int dorsal) const;
+    /// Of a pursuit.
+    Times times() const;
+    /// Who is not among them has none.
+    void setTimes(const Times& times);
 };
 
 /// The first against the last; in finals 1-2 and 3-4. With an odd number the middle seed rides alone.

@@ -19,45 +19,6 @@ const QString noMarks = QStringLiteral("00");
 constexpr RoundCode firstKeirinRound{1, Kind::keirin};
 constexpr RoundCode pursuitFinals{1, Kind::finals}; ///< numbered as the qualifying
 
-const Format& formatOf(const EstatTorneig& state)
-{
-    return formats().at(size_t(state.formatTorneig - 1));
-}
-
-bool isSpecialSeries(const EstatTorneig& state)
-{
-    return state.formatTorneig == federationFormat && state.codiRonda.number == 1 && !state.composicioSeries.isEmpty()
-        && state.composicioSeries != formatOf(state).round(1).composicioSeries;
-}
-
-using Times = std::map<int, std::optional<common::RaceTime>>; ///< by bib
-
-Times timesOf(const Entrants& riders)
-{
-    Times times;
-    for (const Entrant& rider : riders)
-        times[rider.dorsal] = rider.time();
-    return times;
-}
-
-Times timesOf(const Round& round)
-{
-    Times times;
-    for (const Match& match : round.matches)
-        for (const Side side : {0u, 1u})
-            if (match.riders[side].dorsal)
-                times[match.riders[side].dorsal] = match.times[side];
-    return times;
-}
-
-void setTimes(Round& round, Times times)
-{
-    for (Match& match : round.matches)
-        for (const Side side : {0u, 1u})
-            if (match.riders[side].dorsal)
-                match.setTime(side, times[match.riders[side].dorsal]);
-}
-
 void setQualifyingTime(Entrant& rider, std::optional<common::RaceTime> time)
 {
     rider.temps = time ? time->textWithThousandths() : racedata::noTrackTime;
@@ -77,12 +38,6 @@ bool areOutOfDate(const Entrants& riders, const Entrants& stored)
     });
 }
 
-std::vector<int> sorted(std::vector<int> bibs)
-{
-    std::sort(bibs.begin(), bibs.end());
-    return bibs;
-}
-
 /// A keirin has results once its final is closed. From then on nobody else has a place.
 void leavePlacesToResults(std::vector<Entrant*>& riders, const racedata::Discipline& ranking)
 {
@@ -96,34 +51,12 @@ void leavePlacesToResults(std::vector<Entrant*>& riders, const racedata::Discipl
     }
 }
 
-/// The start sheet has been handed out: whoever was entered since rides in a free place. When somebody has left, all
-/// are paired anew.
-void keepPairs(Round& round, const Round& before, std::vector<Seed> riders)
-{
-    const std::vector<int> bibs = before.bibs();
-    std::vector<Match> matches(round.matches.size());
-    if (!before.hasRiders() || bibs.size() > 2 * matches.size())
-        return;
-    for (size_t place = 0; place < bibs.size(); ++place) {
-        const auto rider = std::ranges::find(riders, bibs[place], &Seed::dorsal);
-        if (bibs[place] && rider == riders.end())
-            return;
-        if (bibs[place]) {
-            matches[place / 2].riders[place % 2] = *rider;
-            riders.erase(rider);
-        }
-    }
-    for (auto late = riders.begin(); Match & match : matches)
-        for (Seed& place : match.riders)
-            if (place.dorsal == 0 && late != riders.end())
-                place = *late++;
-    round.matches = std::move(matches);
-}
-
 /// Whoever of a match is named first.
 bool haveSameMatches(const Round& one, const Round& other)
 {
-    const auto pair = [](const Match& match) { return sorted({match.riders[0].dorsal, match.riders[1].dorsal}); };
+    const auto pair = [](const Match& match) {
+        return std::pair<int, int>(std::minmax(match.riders[0].dorsal, match.riders[1].dorsal));
+    };
     return std::ranges::equal(one.matches, other.matches, {}, pair, pair);
 }
 
@@ -132,8 +65,8 @@ bool haveSameMatches(const Round& one, const Round& other)
 Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
     : race_(std::move(race))
     , event_(std::move(event))
-    , discipline_(racedata::disciplineOf(event_).name)
     , files_(race_->folder(), event_)
+    , draw_(race_, event_)
 {
     changeRiders([](Entrant&) {});
     if (const EstatTorneig saved = storedState(); saved.hasBegun())
@@ -146,14 +79,6 @@ EstatTorneig Tournament::storedState() const
 {
     const EstatTorneig saved = files_.readState();
     return saved.hasBegun() || !isPursuit() ? saved : EstatTorneig{qualifyingFormat, {1}};
-}
-
-bool Tournament::isSpecial() const
-{
-    if (isKeirin() || state_.formatTorneig != federationFormat)
-        return false;
-    const auto first = state_.codiRonda.number == 1 ? state_ : files_.stateOfHeats({1, Kind::repechage});
-    return first && isSpecialSeries(*first);
 }
 
 Tournament::Stage Tournament::stage() const
@@ -251,167 +176,24 @@ std::vector<int> Tournament::withoutPlace() const
     return bibs;
 }
 
-std::optional<Round> Tournament::storedRound(const Round& laidOut) const
-{
-    auto stored = files_.llegeixRonda(laidOut);
-    if (stored) // the file of a short last heat may end before its empty lines
-        stored->lines.resize(std::max(stored->lines.size(), laidOut.lines.size()));
-    return stored;
-}
-
-Round Tournament::storedRound(const Format& format, int number) const
-{
-    const RoundPlan plan = format.round(number);
-    return storedRound(Round{plan, muntaPanellDuels(plan, {})}).value_or(Round());
-}
-
-/// The ranking as it was before this round. Behind the qualifying of a pursuit ride only those who have a time, and its
-/// finals follow the times of the matches before them.
-std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state, Entrants before) const
-{
-    const bool isLaterRound = !isKeirin() && state.codiRonda.number > 1;
-    const Round first = isLaterRound ? storedRound(formatOf(state), 1) : Round();
-    Times ridden = timesOf(first);
-    Riders order;
-    for (Entrant& rider : before) {
-        if (!mayRide(rider) && !isQualifying(state))
-            continue;
-        if (isKeirin() || !formatOf(state).isDirectFinal())
-            rider.VictoriesVelo = marksBefore(state.codiRonda.number, rider.VictoriesVelo);
-        if (const auto time = ridden[rider.dorsal])
-            rider.temps = time->textWithThousandths();
-        order.push_back(&rider);
-    }
-    // Whatever the discipline leaves level must not depend on the results of this round.
-    std::sort(order.begin(), order.end(), [](const Entrant* a, const Entrant* b) { return a->id < b->id; });
-    racedata::sortEntrants(order, racedata::disciplineOf(event_).order);
-    if (isLaterRound) {
-        // A time that is corrected lets nobody in who has not ridden the first round.
-        std::ranges::stable_sort(order, std::greater(), [bibs = first.bibs()](const Entrant* rider) {
-            return std::pair(rider->VictoriesVelo, std::ranges::count(bibs, rider->dorsal) > 0);
-        });
-    }
-    std::vector<Seed> seeds;
-    for (const Entrant* rider : order)
-        seeds.push_back({rider->dorsal, common::fullName(*rider)});
-    return seeds;
-}
-
 // ---- Opening a round
-
-RoundPlan Tournament::planOf(const EstatTorneig& state) const
-{
-    const Heats composed = Heats::parse(state.composicioSeries);
-    if (isKeirin())
-        return keirinPlan(state.codiRonda.number, state.faseKeirin, composed.size ? composed : Heats());
-    if (isQualifying(state))
-        return qualifyingPlan(int(riders_.size()));
-    if (isSpecialSeries(state))
-        return specialPlan(composed.first, composed.size);
-    RoundPlan plan = formatOf(state).round(state.codiRonda.number);
-    // A special series stands for the heat of the ninth to twelfth too.
-    if (state.formatTorneig == federationFormat && state.codiRonda.number == 2)
-        if (const auto first = files_.stateOfHeats({1, Kind::repechage}); first && isSpecialSeries(*first))
-            plan.heats = {};
-    return plan;
-}
-
-Round Tournament::lineUp(const EstatTorneig& state, const Entrants& riders) const
-{
-    const RoundPlan plan = planOf(state);
-    const std::vector<Seed> seeds = seedsOf(state, riders);
-    const size_t mostLines = isKeirin() && plan.code.number == 1 ? seeds.size() : SIZE_MAX;
-    Round round{plan, muntaPanellDuels(plan, seeds), muntaSeries(plan.heats, seeds, mostLines)};
-
-    // A qualifying that is laid out again, as after a late entry, keeps the times that were taken.
-    if (isQualifying(state)) {
-        const Round before = files_.llegeixRonda(round).value_or(Round());
-        keepPairs(round, before, seeds);
-        Times taken = timesOf(riders_);
-        for (const Match& match : before.matches)
-            for (const Side side : {0u, 1u})
-                taken[match.riders[side].dorsal] = match.times[side];
-        setTimes(round, std::move(taken));
-    }
-    return round;
-}
-
-void Tournament::addNames(Round& round) const
-{
-    const Entrants riders = racedata::readEntrants(race_->database(), event_);
-    const auto name = [&](Seed& seed) {
-        for (const Entrant& rider : riders)
-            if (seed.dorsal && rider.dorsal == seed.dorsal)
-                seed.name = common::fullName(rider);
-    };
-    for (Match& match : round.matches)
-        std::for_each(match.riders.begin(), match.riders.end(), name);
-    for (HeatLine& line : round.lines)
-        name(line.rider);
-}
-
-/// Whether the pairings and results of a round's file still hold.
-bool Tournament::stands(const Round& stored, const Round& laidOut, const EstatTorneig& state) const
-{
-    const bool qualifies = isQualifying(state);
-    // What has been ridden is not paired anew because a time was corrected, or somebody entered or withdrawn meanwhile.
-    if (!qualifies && stored.hasResults())
-        return true;
-    // Closing these rounds changes the order by which they were seeded.
-    if (isKeirin() || qualifies || formatOf(state).isDirectFinal())
-        return sorted(stored.bibs()) == sorted(laidOut.bibs());
-    return stored.bibs() == laidOut.bibs();
-}
 
 bool Tournament::hasLaterRounds() const
 {
     if (isKeirin() || isPursuit())
         return false;
-    const Format& format = formatOf(state_);
+    const Format& format = state_.format();
     for (int number = state_.codiRonda.number + 1; number <= int(format.rounds.size()); ++number)
-        if (storedRound(format, number).hasResults())
+        if (files_.matchesOf(format, number).hasResults())
             return true;
-    return false;
-}
-
-/// Whether a round that has been ridden goes to others now, as the one before it has ended otherwise.
-bool Tournament::goesToOthers(const Round& ridden, const EstatTorneig& state) const
-{
-    Entrants riders, out;
-    for (const Entrant& rider : racedata::readEntrants(race_->database(), event_))
-        (rider.hasResult() || std::ranges::count(ridden.bibs(), rider.dorsal) ? riders : out).push_back(rider);
-    const auto marksOfRider
-        = [&](const Entrant& rider) { return marksBefore(state.codiRonda.number, rider.VictoriesVelo); };
-    std::ranges::stable_sort(out, std::greater(), marksOfRider);
-
-    const auto marksOfRiders = [&](const Round& round) {
-        QStringList marks;
-        for (const int dorsal : round.bibs()) {
-            const auto rider = std::ranges::find(riders, dorsal, &Entrant::dorsal);
-            marks.append(marksOfRider(rider == riders.end() ? Entrant() : *rider));
-        }
-        return marks;
-    };
-    // Nobody knows who of those that are out was spared these heats and left later: then the others have moved up.
-    for (auto next = out.begin(); marksOfRiders(ridden) != marksOfRiders(lineUp(state, riders)); ++next) {
-        if (next == out.end())
-            return true;
-        riders.push_back(*next);
-    }
     return false;
 }
 
 Tournament::Opened Tournament::takenUp(EstatTorneig state) const
 {
-    Round round = lineUp(state, riders_);
+    Round round = draw_.takenUp(state, riders_);
     state.codiRonda = round.plan.code;
     state.composicioSeries = round.plan.composicioSeries;
-    if (auto stored = storedRound(round); stored && stands(*stored, round, state)) {
-        addNames(*stored);
-        round = std::move(*stored);
-    }
-    if (isClosedQualifying(state)) // times may have been corrected at the results since
-        setTimes(round, timesOf(riders_));
     return {std::move(state), std::move(round)};
 }
 
@@ -427,7 +209,7 @@ void Tournament::open(const EstatTorneig& state)
 {
     Opened opened = takenUp(state);
     files_.writeState(opened.state);
-    if (isClosedQualifying(opened.state))
+    if (draw_.isClosedQualifying(opened.state))
         files_.gravaRonda(opened.round, opened.state);
     show(std::move(opened));
 }
@@ -438,7 +220,7 @@ void Tournament::open(const EstatTorneig& state)
 void Tournament::begin(const EstatTorneig& state)
 {
     open(state);
-    if (isKeirin() || !(formatOf(state).isDirectFinal() || hasLaterRounds()))
+    if (isKeirin() || !(state.format().isDirectFinal() || hasLaterRounds()))
         changeRiders([&](Entrant& rider) {
             if (isKeirin() && rider.hasResult() && !rider.VictoriesVelo.isEmpty())
                 rider.retirat = Status::notArrived;
@@ -450,13 +232,13 @@ void Tournament::begin(const EstatTorneig& state)
 
 bool Tournament::offers(int format) const
 {
-    const auto riders = std::ranges::count_if(riders_, [this](const Entrant& rider) { return mayRide(rider); });
+    const auto riders = std::ranges::count_if(riders_, [this](const Entrant& rider) { return draw_.mayRide(rider); });
     return (isPursuit() && format == qualifyingFormat) || riders >= formats().at(size_t(format - 1)).riders;
 }
 
 bool Tournament::goesOnFromQualifying() const
 {
-    return isClosedQualifying(state_) && !storedRound(formats()[finalsFormat - 1], 1).hasResults();
+    return draw_.isClosedQualifying(state_) && !files_.matchesOf(formats()[finalsFormat - 1], 1).hasResults();
 }
 
 bool Tournament::keepsRounds(int format) const
@@ -512,9 +294,9 @@ bool Tournament::goToFinals()
     if (isQualifying())
         changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
     else
-        finals = {state_.formatTorneig, {int(formatOf(state_).rounds.size())}};
-    const Round drawn = lineUp(finals, riders_);
-    const Round ridden = storedRound(drawn).value_or(Round());
+        finals = {state_.formatTorneig, {int(state_.format().rounds.size())}};
+    const Round drawn = draw_.lineUp(finals, riders_);
+    const Round ridden = files_.llegeixRonda(drawn).value_or(Round());
     if (!ridden.hasResults())
         files_.drop(drawn.plan.code);
     else if (!haveSameMatches(ridden, drawn))
@@ -535,7 +317,7 @@ void Tournament::dropLaterRounds()
 
 bool Tournament::isBehindQualifying() const
 {
-    return isPursuit() && state_.formatTorneig != 0 && formatOf(state_).isDirectFinal();
+    return isPursuit() && state_.formatTorneig != 0 && state_.format().isDirectFinal();
 }
 
 bool Tournament::canRestart() const
@@ -555,10 +337,9 @@ void Tournament::restart()
         files_.dropFrom(2);
     } else if (isBehindQualifying()) {
         begin({qualifyingFormat, {1}, {}, false, Series::closed});
-    } else if (const auto special = files_.stateOfHeats({1, Kind::repechage}); special && isSpecial()) {
-        begin({federationFormat, {1}, special->composicioSeries});
     } else {
-        begin({state_.formatTorneig, {1}, state_.codiRonda.number == 1 ? state_.composicioSeries : QString()});
+        const auto special = draw_.specialSeries(state_);
+        begin({state_.formatTorneig, {1}, special ? special->composicioSeries : QString()});
     }
     conservaSeries_ = false;
 }
@@ -569,8 +350,8 @@ void Tournament::storeResults(Round round)
 {
     if (stage() == Stage::choosingPhases && isQualifying()) {
         // The others may have been corrected at the results since.
-        Times before = timesOf(round_);
-        Times after = timesOf(round);
+        Times before = round_.times();
+        Times after = round.times();
         changeRiders([&](Entrant& rider) {
             if (after[rider.dorsal] != before[rider.dorsal])
                 setQualifyingTime(rider, after[rider.dorsal]);
@@ -631,7 +412,7 @@ std::optional<Tournament::Undecided> Tournament::undecided() const
 /// What the round gives each bib. A keirin's final has nothing for those who have finished in no heat.
 std::map<int, int> Tournament::marksOfRound(const Entrants& riders) const
 {
-    auto marks = marksOf(round_, seedsOf(state_, riders), endsKeirin());
+    auto marks = marksOf(round_, draw_.seedsOf(state_, riders), endsKeirin());
     for (const Entrant& rider : riders)
         if (endsKeirin() && !round_.hasFinished(rider.dorsal)
             && !hasSuccess(marksBefore(state_.codiRonda.number, rider.VictoriesVelo)))
@@ -668,7 +449,7 @@ void Tournament::storeMarks()
 
 void Tournament::storeQualifyingTimes()
 {
-    Times times = timesOf(round_);
+    Times times = round_.times();
     changeRiders([&](Entrant& rider) { setQualifyingTime(rider, times[rider.dorsal]); });
 }
 
@@ -708,8 +489,8 @@ bool Tournament::closeRound()
         noteStored();
     } else {
         const EstatTorneig following{state_.formatTorneig, {next}, {}, false, Series::closed};
-        const auto ridden = storedRound(lineUp(following, riders_));
-        if (ridden && ridden->hasResults() && goesToOthers(*ridden, following))
+        const auto ridden = files_.llegeixRonda(draw_.lineUp(following, riders_));
+        if (ridden && ridden->hasResults() && draw_.goesToOthers(*ridden, following))
             return false;
         open(following);
     }

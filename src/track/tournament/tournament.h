@@ -1,9 +1,5 @@
 #pragma once
-#include "common/race/race.h"
-#include "track/entrants.h"
-#include "track/tournament/tournament_files.h"
-
-#include <memory>
+#include "track/tournament/draw.h"
 
 namespace track {
 
@@ -17,10 +13,10 @@ public:
     /// Takes it up where it was left. A pursuit that is new begins with its qualifying.
     Tournament(std::shared_ptr<common::Race> race, QString event);
 
-    bool isKeirin() const { return discipline_ == racedata::Discipline::Name::keirin; }
-    bool isPursuit() const { return discipline_ == racedata::Discipline::Name::pursuit; }
-    bool isQualifying() const { return isQualifying(state_); }
-    bool isSpecial() const;
+    bool isKeirin() const { return draw_.isKeirin(); }
+    bool isPursuit() const { return draw_.isPursuit(); }
+    bool isQualifying() const { return draw_.isQualifying(state_); }
+    bool isSpecial() const { return draw_.specialSeries(state_).has_value(); }
 
     enum class Stage {
         choosingFormat,
@@ -95,28 +91,10 @@ public:
 private:
     using Riders = std::vector<racedata::Entrant*>;
 
-    bool isQualifying(const EstatTorneig& state) const
-    {
-        return isPursuit() && state.formatTorneig == qualifyingFormat;
-    }
-    bool isClosedQualifying(const EstatTorneig& state) const
-    {
-        return isQualifying(state) && state.estatSeries == EstatTorneig::Series::closed;
-    }
-    /// In a round behind the qualifying.
-    bool mayRide(const racedata::Entrant& rider) const { return !isPursuit() || rider.time(); }
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     QStringList ridersWithoutHeat() const;
-    std::optional<Round> storedRound(const Round& laidOut) const;
-    Round storedRound(const Format& format, int number) const;
-    std::vector<Seed> seedsOf(const EstatTorneig& state, Entrants before) const;
-    RoundPlan planOf(const EstatTorneig& state) const;
-    Round lineUp(const EstatTorneig& state, const Entrants& riders) const;
-    void addNames(Round& round) const;
-    bool stands(const Round& stored, const Round& laidOut, const EstatTorneig& state) const;
     bool hasLaterRounds() const;
-    bool goesToOthers(const Round& ridden, const EstatTorneig& state) const;
     bool endsKeirin() const { return isKeirin() && state_.faseKeirin == KeirinPhase::final; }
     std::map<int, int> marksOfRound(const Entrants& riders) const;
     struct Opened {
@@ -137,8 +115,8 @@ private:
 
     std::shared_ptr<common::Race> race_;
     QString event_;
-    racedata::Discipline::Name discipline_;
     TournamentFiles files_;
+    Draw draw_;
     EstatTorneig state_;
     Round round_;
     QByteArray stored_; ///< the files as this tournament last read or stored them

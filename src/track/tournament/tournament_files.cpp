@@ -134,7 +134,7 @@ bool TournamentFiles::isGoingOn() const
 {
     const EstatTorneig state = readState();
     if (discipline_ == Name::pursuit && state.formatTorneig == qualifyingFormat)
-        return llegeixRonda({formats()[finalsFormat - 1].round(1)}).value_or(Round()).hasResults();
+        return matchesOf(formats()[finalsFormat - 1], 1).hasResults();
     return state.formatTorneig != 0 && !state.rondaFinal;
 }
 
@@ -179,6 +179,8 @@ std::optional<Round> TournamentFiles::llegeixRonda(const Round& laidOut) const
         const auto most = size_t(round.plan.heats.count * round.plan.heats.size);
         for (qsizetype at = linesOfState; at < lines->size() && round.lines.size() < most; at += linesOfHeatRider)
             round.lines.push_back({{numberAt(*lines, at), {}}, numberAt(*lines, at + 2)});
+        // The file of a short last heat may end before its empty lines.
+        round.lines.resize(std::max(round.lines.size(), laidOut.lines.size()));
     } else if (discipline_ == Name::pursuit) {
         for (qsizetype at = 0; at < lines->size(); at += 2 * linesOfPursuer)
             round.matches.push_back(pursuitMatch(lines->mid(at, 2 * linesOfPursuer)));
@@ -192,6 +194,12 @@ std::optional<Round> TournamentFiles::llegeixRonda(const Round& laidOut) const
         }
     }
     return round;
+}
+
+Round TournamentFiles::matchesOf(const Format& format, int round) const
+{
+    const RoundPlan plan = format.round(round);
+    return llegeixRonda({plan, muntaPanellDuels(plan, {})}).value_or(Round());
 }
 
 std::optional<EstatTorneig> TournamentFiles::stateOfHeats(RoundCode code) const

@@ -16,6 +16,7 @@ struct EstatTorneig {
     KeirinPhase faseKeirin = KeirinPhase::normal;
 
     bool hasBegun() const { return formatTorneig != 0 && codiRonda.number > 0; }
+    const Format& format() const { return formats().at(size_t(formatTorneig - 1)); }
 };
 
 /// The files in the meeting's folder from which a tournament is taken up again: its state, and one for each round.
@@ -34,6 +35,8 @@ public:
     void gravaRonda(const Round& round, const EstatTorneig& state) const;
     /// The round with the riders and results of its file; nothing without one. Names are not filled in.
     std::optional<Round> llegeixRonda(const Round& laidOut) const;
+    /// A round from 1 with its matches; without any when it has no file.
+    Round matchesOf(const Format& format, int round) const;
     /// What the file of a round of heats begins with.
     std::optional<EstatTorneig> stateOfHeats(RoundCode code) const;
 
