@@ -1,5 +1,6 @@
 #include "track/results/result_entry.h"
 
+#include "common/values/with_colons.h"
 #include "platform/failure.h"
 #include "racedata/entries/registration.h"
 #include "racedata/timing/time_text.h"
@@ -30,15 +31,6 @@ void posaTemps(Entrant& rider, const QString& temps)
 {
     rider.temps = temps;
     rider.centesimes = 0;
-}
-
-/// "00:00:10:698" of the figures that were typed into the box for bibs.
-QString withColons(QString figures)
-{
-    for (const int colon : {2, 5, 8})
-        if (figures.size() > colon)
-            figures.insert(colon, u':');
-    return figures;
 }
 
 /// With so many figures behind the seconds.
@@ -261,7 +253,7 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
     if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
         row_ = notAskedForTime;
         box_ = ResultPart::time;
-        text = withColons(text.remove(u':'));
+        text = common::withColons(text.remove(u':'));
     }
 }
 
@@ -339,16 +331,7 @@ void ResultEntry::entraDorsal(const QString& typed)
             book_.isRegistered(dorsal) ? text::entersAnotherEvent.with(text::trackEntries)
                                        : QString(text::corredorNoEstaInscritInscripcioGeneral));
     try {
-        // Another computer may have entered him a moment ago.
-        book_.change(carrier->id, [&](Entrants& riders, Entrant& rider) {
-            const bool standsThere = isTypedForHisTime(rider);
-            if (rider.hasResult() && !standsThere)
-                throw platform::Failure(text::riderHasHisResult);
-            if (rider.retirat == racedata::Status::withdrawn)
-                throw platform::Failure(reasonOfWithdrawn(book_.meeting().discipline()));
-            if (!standsThere || isInserting())
-                posaArribada(riders, rider, positionOfNext(riders));
-        });
+        takeArrival(carrier->id);
     } catch (const platform::Failure& failure) {
         return refuseBib(dorsal, failure.message());
     }
@@ -361,6 +344,21 @@ void ResultEntry::entraDorsal(const QString& typed)
     goOn();
     if (box_ == ResultPart::bib && isAmong(ResultPart::time, book_.meeting().discipline().typed))
         notAskedForTime_ = carrier->id;
+}
+
+/// A Failure when he has a result already, unless only his time is still to come. Another computer may have entered him
+/// a moment ago.
+void ResultEntry::takeArrival(int row)
+{
+    book_.change(row, [&](Entrants& riders, Entrant& rider) {
+        const bool standsThere = isTypedForHisTime(rider);
+        if (rider.hasResult() && !standsThere)
+            throw platform::Failure(text::riderHasHisResult);
+        if (rider.retirat == racedata::Status::withdrawn)
+            throw platform::Failure(reasonOfWithdrawn(book_.meeting().discipline()));
+        if (!standsThere || isInserting())
+            posaArribada(riders, rider, positionOfNext(riders));
+    });
 }
 
 /// What his box asks for.

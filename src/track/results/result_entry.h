@@ -105,6 +105,7 @@ private:
     void settleDoubt(QString& typed);
     void beginNext(const QString& bib);
     void entraDorsal(const QString& typed);
+    void takeArrival(int row);
     void entraValor(const QString& typed, qsizetype fraction);
     void entraTemps(const QString& typed, qsizetype fraction);
     void entraNombre(const QString& typed);

@@ -1,6 +1,7 @@
 #include "timetrial/ui/timing/time_taking.h"
 
 #include "common/ui/typed_ahead.h"
+#include "common/values/with_colons.h"
 #include "platform/attempted.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
@@ -236,10 +237,7 @@ void TimeTaking::posadadesCaptura()
 /// It has more figures than any bib.
 std::optional<RaceTime> TimeTaking::timeInBibBox() const
 {
-    QString text = panel_.bibBox()->text();
-    for (const int colon : {2, 5, 8})
-        if (text.size() > colon)
-            text.insert(colon, u':');
+    const QString text = common::withColons(panel_.bibBox()->text());
     const common::TimeBox& times = *panel_.timeBox();
     return text.size() == times.form().size() ? common::TimeBox::parse(text, precisionOf(trial_)) : std::nullopt;
 }
