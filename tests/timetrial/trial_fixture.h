@@ -5,7 +5,7 @@
 #include "support/set_clock.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
-#include "timetrial/timing/timekeeper.h"
+#include "timetrial/timing/chronometer_lines.h"
 
 namespace timetrial {
 
@@ -64,6 +64,8 @@ protected:
         timekeeper_->awaitDorsal(dorsal);
         return timekeeper_->takeReading(at(reading));
     }
+    /// Of a chronometer.
+    Taken line(const char* text) { return tractament(*timekeeper_, {text}, false); }
 
     void sql(const QString& statement)
     {

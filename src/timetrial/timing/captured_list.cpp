@@ -102,6 +102,14 @@ void CapturedList::add(std::span<const CapturedTime> times, bool forRiders)
     }
 }
 
+const RegistreArribada* CapturedList::capturedFor(int dorsal, common::RaceTime time) const
+{
+    const auto found = std::ranges::find_if(times_, [&](const RegistreArribada& each) {
+        return each.dorsalEntrada == dorsal && common::RaceTime::parse(each.tempsEntrada) == time;
+    });
+    return found == times_.end() ? nullptr : &*found;
+}
+
 void CapturedList::append(std::span<const RegistreArribada> records)
 {
     file_.append(records);

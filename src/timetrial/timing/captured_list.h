@@ -28,6 +28,8 @@ public:
 
     /// Each has the number of its place, from 1.
     const std::vector<RegistreArribada>& times() const { return times_; }
+    /// Nothing when it was not captured for that bib, or has another one now.
+    const RegistreArribada* capturedFor(int dorsal, common::RaceTime time) const;
 
     /// They are listed whatever the disk says; `store` puts them there.
     void add(std::span<const CapturedTime> times, bool forRiders);

@@ -4,31 +4,13 @@
 #include "racedata/entries/registration.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
-#include "timetrial/timing/crossings.h"
-
-#include <QScopeGuard>
 
 #include <algorithm>
 #include <ranges>
 
 namespace timetrial {
 
-using capture::AlgeLine;
 using platform::Failure;
-using racedata::FormerArrival;
-
-namespace {
-
-const RegistreArribada* capturedFor(int dorsal, RaceTime time, const std::vector<RegistreArribada>& list)
-{
-    const auto found = std::ranges::find_if(list, [&](const RegistreArribada& each) {
-        return each.dorsalEntrada == dorsal && RaceTime::parse(each.tempsEntrada) == time;
-    });
-    return found == list.end() ? nullptr : &*found;
-}
-
-}
 
 Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
     : trial_(trial)
@@ -229,75 +211,7 @@ Taken Timekeeper::giveInterrupted()
     return give();
 }
 
-/// The time that he had before counts again; one that he got since then stays.
-QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last)
-{
-    if (dorsal == 0 || capturedFor(dorsal, time, arrivals())) // twice, as of two riders abreast
-        return {};
-    const Starter* loser = nullptr;
-    for (Starter& starter : starters)
-        // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
-        if (starter.dorsal == dorsal) {
-            if (const auto former = starter.formerArrivals.find(trial_.at()); former != starter.formerArrivals.end())
-                std::erase_if(former->second, [&](const FormerArrival& each) { return each.arrival == time; });
-            if (starter.arrival(trial_.at()) == time) {
-                returnToFormer(starter, time);
-                loser = &starter;
-            }
-        }
-    if (!loser)
-        return {};
-    if (loser->time(trial_.at())) {
-        const QString earlier = trial_.shown(loser->arrival(trial_.at()));
-        return QString(text::earlierTimeCountsAgain.with(dorsal, earlier) + u' ' + doubtAbout(trial_, *loser))
-            .trimmed();
-    }
-    if (last.ultimArribat == dorsal)
-        last = {0, last.penultimArribat};
-    return text::timeWentFromBib.with(dorsal);
-}
-
-void Timekeeper::returnToFormer(Starter& starter, RaceTime time) const
-{
-    const racedata::TimingPoint at = trial_.at();
-    const auto reads = starter.chipReads.find(at);
-    const bool isOfChip = reads != starter.chipReads.end() && std::ranges::count(reads->second.counting(), time) > 0;
-    std::vector<FormerArrival>& remembered = starter.formerArrivals[at];
-    FormerArrival former;
-    if (isOfChip) {
-        former.decided = reads->second.times.size(); // an official has spoken on it just now
-    } else if (remembered.empty()) {
-        former = listedWithout(time, starter);
-    } else {
-        former = remembered.back();
-        remembered.pop_back();
-    }
-
-    const bool hasWithdrawn = former.hasWithdrawn || starter.retirat == racedata::Status::withdrawn;
-    racedata::desaTempsCorredor(starter, at, former.arrival, trial_.totalRule());
-    if (hasWithdrawn)
-        starter.retirat = racedata::Status::withdrawn;
-    if (reads != starter.chipReads.end()) {
-        reads->second.decided = std::min(former.decided, reads->second.times.size());
-        followChip(trial_, starter, at);
-    }
-}
-
-FormerArrival Timekeeper::listedWithout(RaceTime time, const Starter& starter) const
-{
-    if (trial_.track())
-        return {}; // all events share the list
-    const auto own = std::ranges::find(arrivals(), time.textWithThousandths(), &RegistreArribada::tempsEntrada);
-    for (const RegistreArribada& each : std::views::reverse(std::ranges::subrange(arrivals().begin(), own)))
-        if (each.dorsalEntrada == starter.dorsal) {
-            const RaceTime listed = RaceTime::storedOrZero(each.tempsEntrada);
-            if (listed != time && !starter.hasRead(trial_.at(), listed))
-                return {listed};
-        }
-    return {};
-}
-
-std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> times) const
+std::vector<Gift> Timekeeper::giftsOf(std::span<const CapturedTime> times) const
 {
     std::vector<Gift> gifts;
     for (const CapturedList::Due& due : list_->due()) {
@@ -308,42 +222,6 @@ std::vector<Timekeeper::Gift> Timekeeper::giftsOf(std::span<const CapturedTime> 
     for (const CapturedTime& captured : times)
         gifts.push_back({{captured.dorsal, trial_.cut(captured.time)}, 0});
     return gifts;
-}
-
-QString Timekeeper::giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last)
-{
-    const Starter& first = *carriers.front();
-    const auto former = first.arrival(trial_.at());
-    const racedata::Status status = first.retirat;
-    for (Starter* starter : carriers)
-        if (gift.isRead) {
-            starter->chipReads[trial_.at()].times.push_back(gift.time);
-            followChip(trial_, *starter, trial_.at());
-        } else {
-            takeKeyed(*starter, gift.time);
-        }
-    if (gift.isRead && first.arrival(trial_.at()) == former)
-        return {};
-    if (first.time(trial_.at()).has_value() && gift.dorsal != last.ultimArribat)
-        last = {last.ultimArribat, gift.dorsal};
-    return QString(remarkOn(trial_, former, first) + u' ' + remarkOnReturn(status, first)).trimmed();
-}
-
-void Timekeeper::takeKeyed(Starter& starter, RaceTime time) const
-{
-    const racedata::TimingPoint at = trial_.at();
-    const auto reads = starter.chipReads.find(at);
-    const bool hadWithdrawn = at.point == 0 && starter.retirat == racedata::Status::withdrawn;
-    const FormerArrival former{
-        starter.arrival(at), reads == starter.chipReads.end() ? 0 : reads->second.decided, hadWithdrawn};
-    std::vector<FormerArrival>& remembered = starter.formerArrivals[at];
-    const bool isFirst = remembered.empty() && former == FormerArrival() && listedWithout(time, starter) == former;
-    if (former.arrival != time && !isFirst)
-        remembered.push_back(former);
-    racedata::desaTempsCorredor(starter, at, time, trial_.totalRule());
-    // Who has arrived has not withdrawn, though his time waits for the right start.
-    if (hadWithdrawn && starter.retirat == racedata::Status::withdrawn)
-        starter.retirat = racedata::Status::notArrived;
 }
 
 Taken Timekeeper::giveReads(std::span<const CapturedTime> reads)
@@ -360,18 +238,18 @@ Taken Timekeeper::giveToRiders(const std::vector<Gift>& gifts)
     QStringList remarks, unknown;
     int dorsal = 0;
     if (std::ranges::any_of(gifts, [&](const Gift& gift) { return gift.formerDorsal > 0 || isStarting(gift); })) {
-        LastArrivals last = last_;
+        GivenTimes given(trial_, *list_, last_);
         remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
             const auto byDorsal = trial_.byDorsal(starters);
             for (const Gift& gift : gifts) {
-                remarks.append(takeBack(starters, gift.formerDorsal, gift.time, last));
+                remarks.append(given.takeBack(starters, gift));
                 if (const auto carriers = byDorsal.find(gift.dorsal); carriers != byDorsal.end()) {
-                    remarks.append(giveTo(carriers->second, gift, last));
+                    remarks.append(given.give(carriers->second, gift));
                     dorsal = gift.dorsal;
                 }
             }
         }));
-        last_ = last;
+        last_ = given.last();
         if (!trial_.track())
             platform::attempted(remarks, [this] { last_.write(trial_); });
     }
@@ -382,138 +260,6 @@ Taken Timekeeper::giveToRiders(const std::vector<Gift>& gifts)
     remarks.removeAll(QString());
     remarks.removeDuplicates();
     return {trial_.starting(dorsal), remarks.join(u' '), unknown};
-}
-
-platform::RecordFile<AlgeLine> Timekeeper::captureLog() const
-{
-    return capture::captureLog(trial_.fileOfSerie("entradaALGE"));
-}
-
-Taken Timekeeper::tractament(const AlgeLine& line, bool everyChannelFinishes)
-{
-    // The clock is the first to hear of it, as it starts from this very moment; a start of nobody does not count.
-    const auto time = line.time();
-    const bool isOnStartChannel = !everyChannelFinishes && line.channel() == 0;
-    const bool counts
-        = !isOnStartChannel || (line.impulse() == AlgeLine::Impulse::start && trial_.starting(line.dorsal()));
-
-    // A log or a clock file that cannot be written must not cost the time.
-    QString trouble;
-    try {
-        if (clock_.state() == TrialClock::State::armed && time && counts)
-            clock_.startFrom(*time);
-        captureLog().append(line);
-    } catch (const Failure& failure) {
-        trouble = failure.message();
-    }
-    Taken taken = interpret(line, everyChannelFinishes);
-    taken.remark = (taken.remark + u' ' + trouble).trimmed();
-    return taken;
-}
-
-Taken Timekeeper::reuse(const AlgeLine& line, int dorsal, bool everyChannelFinishes)
-{
-    const AlgeLine corrected = line.givenTo(dorsal);
-    captureLog().append(corrected);
-    const int awaited = std::exchange(dorsal_, dorsal);
-    const auto restore = qScopeGuard([&] { dorsal_ = awaited; });
-    return interpret(corrected, everyChannelFinishes);
-}
-
-Taken Timekeeper::interpret(const AlgeLine& line, bool everyChannelFinishes)
-{
-    const bool namesStarter = trial_.starting(line.dorsal()) != nullptr;
-    switch (line.impulse(everyChannelFinishes)) {
-    case AlgeLine::Impulse::finish:
-        return takeReading(onRaceClock(*line.time()));
-    case AlgeLine::Impulse::start:
-        if (namesStarter)
-            return {.remark = takeStart(line.dorsal(), trial_.cut(onRaceClock(*line.time()))), .isFinish = false};
-        break;
-    case AlgeLine::Impulse::cancelledFinish:
-        if (namesStarter)
-            return {.remark = cancelFinish(line.dorsal(), trial_.cut(onRaceClock(*line.time()))), .isFinish = false};
-        break;
-    case AlgeLine::Impulse::none:
-        break;
-    }
-    return {.isFinish = false};
-}
-
-std::vector<Starter*> Timekeeper::leavingWith(Starters& starters, int dorsal) const
-{
-    std::vector<Starter*> leaving = trial_.carrying(starters, dorsal);
-    const int serie = trial_.serieActual();
-    const int group = serie == 0 ? trial_.groupSize() : 0;
-    if (group == 0 || leaving.empty())
-        return leaving;
-    const auto list = racedata::startListOf(starters, serie);
-    const int own = int(std::ranges::find(list, leaving.front()) - list.begin());
-    for (int place = std::max(own - group + 1, 0); place <= own + group && place < int(list.size()); ++place)
-        if (place != own && list[size_t(place)]->start(serie) == list[size_t(own)]->start(serie))
-            leaving.push_back(list[size_t(place)]);
-    return leaving;
-}
-
-QString Timekeeper::takeStart(int dorsal, RaceTime start)
-{
-    QStringList remarks;
-    const int serie = trial_.serieActual();
-    remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
-        std::vector<Starter*> started;
-        for (Starter* starter : leavingWith(starters, dorsal)) {
-            const auto arrival = starter->time({serie}) ? starter->arrival({serie}) : std::nullopt;
-            const bool hadArrived = arrival && *arrival < start;
-            if (hadArrived && starter->hasStarted(serie)) {
-                remarks.append(text::startAfterArrival.with(starter->dorsal));
-                continue;
-            }
-            if (hadArrived) // before anybody saw him leave: the arrival was somebody else's
-                remarks.append(text::arrivalWasLost.with(starter->dorsal, trial_.shown(arrival)));
-            starter->setStart(serie, start);
-            starter->markStarted(serie);
-            started.push_back(starter);
-        }
-        remarks.append(recalculaTemps(trial_, started));
-    }));
-    return remarks.join(u' ').trimmed();
-}
-
-QString Timekeeper::cancelFinish(int dorsal, RaceTime time)
-{
-    if (const auto* captured = capturedFor(dorsal, time, arrivals()))
-        return giveDorsal(captured->numEntrada, 0).remark;
-    const bool isKnown
-        = std::ranges::count(arrivals(), time.textWithThousandths(), &RegistreArribada::tempsEntrada) > 0;
-    QStringList remarks;
-    remarks.append(trial_.change([&](Starters& starters, platform::Transaction&) {
-        for (Starter* starter : trial_.carrying(starters, dorsal)) {
-            const auto arrival = starter->arrival(trial_.at());
-            if (isKnown && arrival != time)
-                continue;
-            if (arrival)
-                remarks.append(text::timeWentFromBib.with(dorsal));
-            racedata::desaTempsCorredor(*starter, trial_.at(), {}, trial_.totalRule());
-        }
-    }));
-    remarks.removeDuplicates();
-    return remarks.join(u' ').trimmed();
-}
-
-/// A chronometer begins again at midnight, the race clock goes on to 24 hours and more.
-RaceTime Timekeeper::onRaceClock(RaceTime timeOfDay) const
-{
-    constexpr RaceTime nearMidnight = RaceTime::ofSeconds(23 * 3600);
-    constexpr RaceTime halfADay = RaceTime::ofSeconds(12 * 3600);
-    const RaceTime reading = clock_.reading().value_or(RaceTime());
-    while (reading > nearMidnight && reading - timeOfDay > halfADay)
-        timeOfDay += common::wholeDay;
-    return timeOfDay;
-}
-
-QString chronometerSetupFile(const common::Race& race)
-{
-    return race.file("configTimny.dat");
 }
 
 }

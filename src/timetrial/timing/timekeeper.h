@@ -1,7 +1,5 @@
 #pragma once
-#include "capture/chronometer/alge_line.h"
-#include "timetrial/timing/captured_list.h"
-#include "timetrial/timing/expected.h"
+#include "timetrial/timing/given_times.h"
 #include "timetrial/timing/left_out.h"
 #include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
@@ -22,6 +20,8 @@ struct Taken {
 class Timekeeper {
 public:
     explicit Timekeeper(Trial& trial, const platform::Clock& clock = platform::computerClock());
+
+    Trial& trial() const { return trial_; }
 
     /// Takes up what another program has stored of the clock and the captured times; true when there was anything.
     bool catchUp();
@@ -88,44 +88,12 @@ public:
     /// After any change of the trial: who has lost his time is not the last one in, and others may come next.
     void renewLastArrivals();
 
-    // ---- Chronometers
-
-    /// Logs the line and does what it means. A finish goes to the bib in the box, a start to that of the line.
-    Taken tractament(const capture::AlgeLine& line, bool everyChannelFinishes);
-    /// A logged line once more, for this bib.
-    Taken reuse(const capture::AlgeLine& line, int dorsal, bool everyChannelFinishes);
-    platform::RecordFile<capture::AlgeLine> captureLog() const;
-
 private:
-    /// A time on its way to its rider.
-    struct Gift : CapturedTime {
-        int formerDorsal = 0; ///< who must no longer have it; 0 for nobody
-        bool isRead = false; ///< of a chip: it may be no arrival
-    };
-
     void startByComputer(RaceTime hour);
     bool isUnderWayAt(RaceTime reading) const;
     Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
-    /// Gives what the operator must know.
-    QString giveTo(const std::vector<Starter*>& carriers, const Gift& gift, LastArrivals& last);
-    /// What he had before is remembered.
-    void takeKeyed(Starter& starter, RaceTime time) const;
-    /// The time was never that of the bib. Gives the same.
-    QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
-    void returnToFormer(Starter& starter, RaceTime time) const;
-    /// What the list tells of him without this time, and nobody has to remember.
-    racedata::FormerArrival listedWithout(RaceTime time, const Starter& starter) const;
-    Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
-    /// Who carries the bib, and of a group also his neighbours in the list who were to start with him.
-    std::vector<Starter*> leavingWith(Starters& starters, int dorsal) const;
-    /// His time follows, should he have arrived already. Gives what the operator must know.
-    QString takeStart(int dorsal, RaceTime start);
-    /// If the list has the time, any other arrival stays. Gives the same.
-    QString cancelFinish(int dorsal, RaceTime time);
-    RaceTime onRaceClock(RaceTime timeOfDay) const;
-
     Trial& trial_;
     const platform::Clock& computer_;
     int serieOfClock_;
@@ -136,7 +104,5 @@ private:
     LeftOut leftOut_;
     LastArrivals last_;
 };
-
-QString chronometerSetupFile(const common::Race& race);
 
 }

@@ -13,6 +13,7 @@
 #include "setup/texts.h"
 #include "timetrial/board.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/chronometer_lines.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/exchange/remote_menu.h"
 #include "timetrial/ui/form_ravod.h"
@@ -234,9 +235,9 @@ Command FormRavod::optionsMenu()
         const auto reuse = [this](const capture::AlgeLine& line, int dorsal) {
             const bool everyChannelFinishes
                 = capture::ChronometerSetup::read(chronometerSetupFile(race())).everyChannelFinishes;
-            taking_.take([&] { return timekeeper_.reuse(line, dorsal, everyChannelFinishes); });
+            taking_.take([&] { return timetrial::reuse(timekeeper_, line, dorsal, everyChannelFinishes); });
         };
-        open(new CaptureLogDialog(trial_, timekeeper_, {this, reuse}, this));
+        open(new CaptureLogDialog(trial_, {this, reuse}, this));
     };
 
     const auto openHelp = [this] {

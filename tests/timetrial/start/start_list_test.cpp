@@ -163,7 +163,7 @@ TEST_F(TheStartList, ADelayKeepsTheStartsThatWereSeenAndAllTimesFollow)
 {
     makeRace(4);
     begin();
-    timekeeper_->tractament({" 0002 C0  00:02:00.3000 00"}, false);
+    line(" 0002 C0  00:02:00.3000 00");
     for (const int dorsal : {4, 3, 2, 1})
         finish(dorsal, "00:20:00");
     changeStartsFrom(*trial_, idOf(3), {at("00:01:30"), at("00:01:00")});
@@ -333,7 +333,7 @@ TEST_F(TheStartList, NewIntervalsTakeNoDelayFromWhoeverStartsAheadOfThemOrHasLef
     EXPECT_TRUE(keepAll(1));
 
     begin();
-    timekeeper_->tractament({" 0005 C0  00:01:00.3000 00"}, false);
+    line(" 0005 C0  00:01:00.3000 00");
     EXPECT_TRUE(keepAll(6));
 }
 
@@ -434,7 +434,7 @@ TEST_F(TheStartList, InGroupsWithoutASizeStartsInFours)
     begin();
     EXPECT_EQ(list(), "6@0 5@0 4@1 3@1 2@1 1@1");
 
-    timekeeper_->tractament({" 0003 C0  00:01:02.5000 00"}, false);
+    line(" 0003 C0  00:01:02.5000 00");
     EXPECT_EQ(stored("sortit1"), "S S S S  ");
     EXPECT_EQ(storedOf(1, "tempsSortida"), "00:01:02:500");
 

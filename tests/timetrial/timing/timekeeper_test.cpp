@@ -45,7 +45,6 @@ protected:
             bibs << QString::number(rider.dorsal);
         return bibs.join(u' ');
     }
-    Taken line(const char* text) { return timekeeper_->tractament({text}, false); }
     /// No database may be open when the program that is to be killed parts from this one.
     void letGo()
     {
@@ -305,7 +304,7 @@ TEST_F(Timing, LinesAreLoggedAndAFinishGoesToTheBibInTheBox)
     EXPECT_EQ(stored("tempsArribada"), " 00:20:00:120 ");
 
     timekeeper_->awaitDorsal(1);
-    timekeeper_->reuse({"?0000 C1  00:21:00.0000 00"}, 3, false);
+    reuse(*timekeeper_, {"?0000 C1  00:21:00.0000 00"}, 3, false);
     EXPECT_EQ(timekeeper_->dorsal(), 1);
     line("c0002 C1  00:20:00.1290 00");
     EXPECT_EQ(stored("temps,retirat"), "|A |A 00:20:59|");
@@ -321,7 +320,7 @@ TEST_F(Timing, AStartThatIsGivenToItsRiderAfterwardsCorrectsAllHisTimes)
     timekeeper_->choosePoint(0);
     finish(1, "00:20:00");
     line(" 0000 C0  00:01:20.4570 00");
-    timekeeper_->reuse({" 0000 C0  00:01:20.4570 00"}, 1, false);
+    reuse(*timekeeper_, {" 0000 C0  00:01:20.4570 00"}, 1, false);
     EXPECT_EQ(storedOf(1, "temps,centesimes,totalInter1"), "00:18:39|550|00:08:39:550");
 
     EXPECT_EQ(line(" 0001 C0  00:21:00.0000 00").remark, text::startAfterArrival.with(1));

@@ -715,7 +715,7 @@ TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
 {
     makeRace(2);
     begin();
-    timekeeper_->tractament({" 0002 C0  00:00:00.7000 00"}, false);
+    line(" 0002 C0  00:00:00.7000 00");
     show();
     command("Command3");
     clerk_.answers(text::startsWillBeReplaced, Answer::cancel);

@@ -8,6 +8,7 @@
 #include "racedata/entries/registration.h"
 #include "setup/texts.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/chronometer_lines.h"
 
 #include <QFontDatabase>
 #include <QHBoxLayout>
@@ -17,9 +18,8 @@ namespace timetrial {
 
 using platform::Command;
 
-CaptureLogDialog::CaptureLogDialog(Trial& trial, const Timekeeper& timekeeper, Reuse reuse, QWidget* opener)
+CaptureLogDialog::CaptureLogDialog(Trial& trial, Reuse reuse, QWidget* opener)
     : TrialDialog("Frame10", text::tempsCapturatsPerCronometreAlge, trial, opener)
-    , timekeeper_(timekeeper)
     , reuse_(std::move(reuse))
     , rows_({{{}, 0, Qt::AlignLeft, [](const Logged& logged) { return logged.listed(); }}})
 {
@@ -41,7 +41,7 @@ CaptureLogDialog::CaptureLogDialog(Trial& trial, const Timekeeper& timekeeper, R
         [this](int row) { attempt([this, line = rows_.at(row)->line] { this->reuse(line); }); });
 
     const auto erase = [this] {
-        platform::removeFile(timekeeper_.captureLog().path());
+        platform::removeFile(captureLog(this->trial()).path());
         list(allChannels);
     };
     addButton(Command("Command23(2)", text::eraseCaptureLog, erase), Role::danger);
@@ -55,7 +55,7 @@ CaptureLogDialog::CaptureLogDialog(Trial& trial, const Timekeeper& timekeeper, R
 std::vector<CaptureLogDialog::Logged> CaptureLogDialog::read(int channel) const
 {
     std::vector<Logged> lines;
-    for (int number = 1; const capture::AlgeLine& line : timekeeper_.captureLog().read()) {
+    for (int number = 1; const capture::AlgeLine& line : captureLog(trial()).read()) {
         if (channel == allChannels || line.channel() == channel)
             lines.push_back({number, line});
         ++number;

@@ -1,6 +1,6 @@
 #pragma once
+#include "capture/chronometer/alge_line.h"
 #include "platform/ui/grids/grid.h"
-#include "timetrial/timing/timekeeper.h"
 #include "timetrial/ui/trial_dialog.h"
 
 namespace timetrial {
@@ -9,7 +9,7 @@ namespace timetrial {
 class CaptureLogDialog : public TrialDialog {
 public:
     using Reuse = platform::Reply<capture::AlgeLine, int>;
-    CaptureLogDialog(Trial& trial, const Timekeeper& timekeeper, Reuse reuse, QWidget* opener);
+    CaptureLogDialog(Trial& trial, Reuse reuse, QWidget* opener);
 
 private:
     struct Logged {
@@ -25,7 +25,6 @@ private:
     void print();
     void reuse(const capture::AlgeLine& line);
 
-    const Timekeeper& timekeeper_;
     Reuse reuse_;
     int channel_ = allChannels;
     platform::Rows<Logged> rows_;

@@ -6,7 +6,7 @@
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/timekeeper.h"
+#include "timetrial/timing/chronometer_lines.h"
 
 #include <QScopeGuard>
 

@@ -6,6 +6,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/chronometer_lines.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/trial_dialog.h"
 
@@ -406,7 +407,7 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
 {
     QApplication::beep();
     const bool everyChannelFinishes = chronometers_.setup().everyChannelFinishes;
-    const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
+    const auto work = [&] { return tractament(timekeeper_, line, everyChannelFinishes); };
     if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
         interrupted_.bib = figuresUnderWay();
         window_.attempt([&] { take([&] { return giveToWhoeverCrosses(work); }); });
