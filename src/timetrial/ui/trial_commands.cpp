@@ -14,6 +14,7 @@
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start/category_order_dialog.h"
+#include "timetrial/ui/start/start_data_dialogs.h"
 #include "timetrial/ui/start/start_dialogs.h"
 #include "timetrial/ui/start/start_order_dialog.h"
 #include "timetrial/ui/start/start_times_command.h"

@@ -6,6 +6,7 @@
 #include "timetrial/leaving.h"
 #include "timetrial/start/category_order.h"
 #include "timetrial/start/list_edits.h"
+#include "timetrial/start/moved_starts.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"

@@ -6,11 +6,6 @@
 /// The small side windows in which the starts of a trial are set and changed.
 namespace timetrial {
 
-/// Start hour and intervals of the run in work. `changed` hears what the operator must know once riders have new
-/// starts.
-void openStartData(QWidget* opener, Trial& trial, platform::Reply<> stored, platform::Reply<QString> changed);
-void openStartHour(QWidget* opener, Trial& trial, platform::Reply<> stored, platform::Reply<QString> changed);
-
 enum class StartChangeKind { delay, intervals };
 void openStartChange(
     QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind, platform::Reply<QString> changed);

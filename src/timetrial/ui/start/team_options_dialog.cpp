@@ -6,7 +6,6 @@
 #include "platform/ui/controls/options.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
-#include "setup/texts.h"
 #include "shell/texts.h"
 #include "timetrial/texts.h"
 

@@ -1,0 +1,85 @@
+#include "timetrial/start/moved_starts.h"
+
+#include "platform/tables/former_files.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+namespace {
+
+/// But for the starts of those who stay.
+QString moveStarts(
+    const Trial& trial, Starters& starters, RaceTime formerFirst, RaceTime first, const std::set<int>& staying)
+{
+    const int serie = trial.serieActual();
+    // Where one of the two clocks counts from 0 and the other one reads the hour, each start shows its own.
+    constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
+    constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
+    const auto isByFormer = [&](const Starter& starter, RaceTime start) {
+        if ((first - formerFirst).magnitude() < longestList)
+            return !starter.hasStarted(serie);
+        return first < formerFirst ? start >= formerFirst : start < first - earlyAtGate;
+    };
+    const auto list = racedata::startListOf(starters, serie);
+    std::vector<const Starter*> timed;
+    std::ranges::copy_if(list, std::back_inserter(timed),
+        [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
+    for (Starter* starter : list)
+        if (const auto start = starter->start(serie);
+            start && isByFormer(*starter, *start) && !staying.contains(starter->id))
+            starter->setStart(serie, *start - formerFirst + first);
+
+    const QString remark = recalculaTemps(trial, list);
+    QStringList lost; // they were timed by the former clock
+    for (const Starter* starter : timed)
+        if (!starter->time({serie}))
+            lost.append(QString::number(starter->dorsal));
+    const auto readsHour
+        = [&](const Starter* starter) { return doubtAbout(trial, *starter) == QString(text::timeReadsHour); };
+    const QString doubt = !lost.isEmpty()       ? text::arrivalsBeforeStart.with(lost.join(", "))
+        : std::ranges::any_of(timed, readsHour) ? QString(text::timeReadsHour)
+                                                : QString();
+    return QString(doubt + u' ' + remark).trimmed();
+}
+
+}
+
+bool movesClock(const Trial& trial, const DadesCRI& typed)
+{
+    const auto hasStart = [&trial](const Row& starter) { return starter->start(trial.serieActual()).has_value(); };
+    return typed.firstStart() != DadesCRI::read(trial).firstStart() && std::ranges::any_of(trial.startList(), hasStart);
+}
+
+bool movesOnlyClock(const Trial& trial, const DadesCRI& typed)
+{
+    const DadesCRI stored = DadesCRI::read(trial);
+    const bool keepsIntervals = typed.intervalSortida == stored.intervalSortida
+        && typed.intervalUltims == stored.intervalUltims && typed.nombreUltims == stored.nombreUltims;
+    return keepsIntervals && movesClock(trial, typed) && (trial.isUnderWay() || !areStartsAtIntervals(trial));
+}
+
+std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first)
+{
+    Starters moved = trial.starters();
+    moveStarts(trial, moved, formerFirst, first, {});
+    return timedOtherwise(trial, moved);
+}
+
+QString traslladaSortides(Trial& trial, const DadesCRI& data, StartsMoved which)
+{
+    const RaceTime formerFirst = DadesCRI::read(trial).firstStart();
+    const std::set<int> staying
+        = which == StartsMoved::all ? std::set<int>() : movedUnderWay(trial, formerFirst, data.firstStart());
+    QString remark;
+    const QString ofTeams = trial.change([&](Starters& starters, platform::Transaction& transaction) {
+        platform::changeTogether(transaction, startDataFiles());
+        desaDadesCRI(trial, data);
+        remark = moveStarts(trial, starters, formerFirst, data.firstStart(), staying);
+    });
+    return QString(remark + u' ' + ofTeams).trimmed();
+}
+
+}
