@@ -1,17 +1,11 @@
 #include "track/results/arrivals.h"
 
 #include "platform/failure.h"
-#include "platform/text/numbers.h"
 #include "racedata/ranking/ranking.h"
-#include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
-#include "results/texts.h"
 #include "track/texts.h"
-#include "track/tournament/tournament_files.h"
 
 #include <algorithm>
-#include <functional>
-#include <span>
 #include <utility>
 
 namespace track {
@@ -24,33 +18,6 @@ namespace {
 bool isTied(const Entrant& finisher)
 {
     return finisher.exequoArr == u'*';
-}
-
-/// "22, 6"
-QString bibsOf(std::span<Entrant* const> riders, const std::function<bool(const Entrant&)>& holds = {})
-{
-    QStringList bibs;
-    for (const Entrant* rider : riders)
-        if (!holds || holds(*rider))
-            bibs.append(QString::number(rider->dorsal));
-    return bibs.join(", ");
-}
-
-/// The bibs of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".
-QString levelWithoutTie(std::vector<Entrant*> finishers, const racedata::Discipline& discipline)
-{
-    racedata::sortEntrants(finishers, discipline.order);
-    const auto areLevel = [&](size_t before, size_t after) {
-        const Entrant& a = *finishers[before];
-        const Entrant& b = *finishers[after];
-        return a.time() && a.time() == b.time() && a.VictoriesVelo == b.VictoriesVelo;
-    };
-    QStringList groups;
-    racedata::eachGroup(finishers.size(), areLevel, [&](size_t first, size_t last) {
-        if (finishers[first]->arribada != finishers[last]->arribada)
-            groups.append(bibsOf(std::span(finishers).subspan(first, last - first + 1)));
-    });
-    return groups.join("; ");
 }
 
 /// Nobody shares his number.
@@ -104,51 +71,6 @@ void numeraArribades(std::vector<Entrant*> finishers, const Entrant* newcomer = 
     });
 }
 
-/// Those that the race should have and that nobody has entered: "2, 9".
-QString openSprints(const racedata::Sprints& sprints)
-{
-    QStringList open;
-    for (int number = 1; number <= sprints.numEsprints(); ++number)
-        if (!sprints.esprints[size_t(number - 1)])
-            open.append(QString::number(number));
-    return open.join(", ");
-}
-
-/// Who has another time now in the flying 200 m that has seeded this sprint: it was put right there since. The others
-/// show which one it was.
-QString timesPutRight(const common::Race& race, const racedata::TrackEvent& sprint, std::span<Entrant* const> riders)
-{
-    for (const racedata::TrackEvent& flying : racedata::TrackEvents::read(race.folder()).proves) {
-        if (!racedata::seedsSprints(flying.clau) || !race.database().hasTable(flying.clau))
-            continue;
-        const Entrants there = racedata::readEntrants(race.database(), flying.clau);
-        QStringList changed;
-        bool hasSeeded = false;
-        for (const Entrant* rider : riders) {
-            const auto ridden = std::ranges::find(there, rider->DNI, &Entrant::DNI);
-            const auto time = ridden == there.end() ? std::nullopt : ridden->time();
-            if (time && time != rider->time())
-                changed.append(QString("%1 (%2)").arg(rider->dorsal).arg(time->textWithThousandths()));
-            hasSeeded = hasSeeded || (time && time == rider->time());
-        }
-        if (hasSeeded && !changed.isEmpty())
-            return text::flyingTimesPutRight.with(sprint.titol, flying.titol, changed.join(", "));
-    }
-    return {};
-}
-
-/// Those with an empty place ahead of a rider, as when somebody has left the event: "2, 9".
-QString sprintsWithGap(const racedata::Sprints& sprints)
-{
-    QStringList gaps;
-    for (int number = 1; number <= sprints.numEsprints(); ++number) {
-        const racedata::Sprint places = sprints.esprints[size_t(number - 1)].value_or(racedata::Sprint{});
-        if (std::any_of(std::ranges::find(places, 0), places.end(), [](int dorsal) { return dorsal > 0; }))
-            gaps.append(QString::number(number));
-    }
-    return gaps.join(", ");
-}
-
 }
 
 void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> position)
@@ -184,10 +106,14 @@ void commutaExequoArribada(Entrants& entrants, Entrant& rider)
     numeraArribades(finishers);
 }
 
-QString tiedWithNobody(Entrants entrants)
+std::vector<int> tiedWithNobody(Entrants entrants)
 {
     const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
-    return bibsOf(finishers, [&](const Entrant& finisher) { return isTied(finisher) && isAlone(finisher, finishers); });
+    std::vector<int> bibs;
+    for (const Entrant* finisher : finishers)
+        if (isTied(*finisher) && isAlone(*finisher, finishers))
+            bibs.push_back(finisher->dorsal);
+    return bibs;
 }
 
 void esborraResultat(
@@ -245,57 +171,6 @@ bool isDecidedByTimes(const racedata::Discipline& discipline)
 bool lacksTime(const Entrant& finisher, const racedata::Discipline& discipline)
 {
     return isDecidedByTimes(discipline) && !finisher.time();
-}
-
-QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event)
-{
-    using Name = racedata::Discipline::Name;
-    Entrants entrants = racedata::readEntrants(race.database(), event.clau);
-    const std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
-    std::vector<Entrant*> left;
-    for (Entrant& each : entrants)
-        if (!each.hasResult() && each.retirat != Status::withdrawn)
-            left.push_back(&each);
-    const bool hasFinishers = !finishers.empty();
-    const racedata::Sprints sprints = racedata::llegeixEsprints(race.file(racedata::sprintFileOf(event.clau)));
-    const bool hasSprints = sprints.esprintsEntrats > 0;
-    const auto hasLostLaps = [](const Entrant* finisher) { return finisher->voltes > 0; };
-    const racedata::Discipline& discipline = racedata::disciplineOf(event.clau);
-    const QString level = isDecidedByTimes(discipline) ? levelWithoutTie(finishers, discipline) : QString();
-    const QString alone = tiedWithNobody(entrants);
-    const QString withoutTime
-        = bibsOf(finishers, [&](const Entrant& finisher) { return lacksTime(finisher, discipline); });
-    const QString scorersLeft = bibsOf(left, [&](const Entrant& rider) { return hasSprints && rider.puntos != 0; });
-    const QString open = openSprints(sprints);
-    const QString withGap = sprintsWithGap(sprints);
-    const QString unpaired
-        = discipline == Name::madison ? platform::textsOf(racedata::unpairedBibs(entrants)).join(", ") : QString();
-    const QString putRight = discipline == Name::sprint ? timesPutRight(race, event, finishers) : QString();
-
-    const struct {
-        bool isSo;
-        QString words;
-    } faults[] = {
-        {hasSprints && !hasFinishers, text::sprintsWithoutArrival.with(event.titol)},
-        {!scorersLeft.isEmpty(), text::scorersWithoutArrival.with(event.titol, scorersLeft)},
-        {hasSprints && !open.isEmpty(), text::sprintsAreMissing.with(event.titol, open)},
-        {!hasSprints && hasFinishers && std::ranges::all_of(finishers, hasLostLaps),
-            text::everybodyHasLostLaps.with(event.titol)},
-        {!withoutTime.isEmpty(), text::finishersWithoutTime.with(event.titol, withoutTime)},
-        {!alone.isEmpty(), event.titol + ": " + text::tiedWithNobody.with(alone)},
-        {hasFinishers && TournamentFiles(race.folder(), event.clau).isGoingOn(),
-            text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds)},
-        {!level.isEmpty(), text::sameTimeWithoutTie.with(event.titol, level)},
-        {discipline == Name::elimination && hasFinishers && !left.empty(),
-            text::leftInElimination.with(event.titol, bibsOf(left))},
-        {!putRight.isEmpty(), putRight},
-        {!withGap.isEmpty(), text::sprintsHaveGaps.with(event.titol, withGap)},
-        {!unpaired.isEmpty(), QString("%1: %2 %3").arg(event.titol, text::dorsalsSenseParella, unpaired)},
-    };
-    for (const auto& fault : faults)
-        if (fault.isSo)
-            return fault.words;
-    return {};
 }
 
 }

@@ -2,7 +2,6 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_kinds.h"
 #include "racedata/track/points_rules.h"
-#include "racedata/track/track_events.h"
 #include "track/entrants.h"
 
 /// The order of arrival in one event, in memory. Each change numbers all finishers anew: 1, 2, 2, 4.
@@ -13,7 +12,7 @@ void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<in
 /// Neighbours who are both marked share their number. So do riders with the same time, whoever rode between them.
 void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// The bibs that are marked without a neighbour who is: they share their number with nobody.
-QString tiedWithNobody(Entrants entrants);
+std::vector<int> tiedWithNobody(Entrants entrants);
 /// He is waited for again, without the points that were typed for him: his may have been a misread bib. So may the laps
 /// be, unless the race has sprints, with which they are entered.
 void esborraResultat(
@@ -30,14 +29,6 @@ void posaVoltes(racedata::Entrant& rider, int behind, const racedata::PointsRule
 bool isDecidedByTimes(const racedata::Discipline& discipline);
 /// In an event that times decide.
 bool lacksTime(const racedata::Entrant& finisher, const racedata::Discipline& discipline);
-
-/// What keeps a result from being right though it looks complete, in words: nobody has arrived behind the sprints, or
-/// not all who scored in them, some of these were not entered or lack a rider ahead of others, somebody is left in an
-/// elimination, whose winner is entered last, the lost laps are those that were ridden, or bibs, a finisher has no time
-/// where times decide, a dead heat is marked at one rider only, or is not marked though the times are the same, rounds
-/// of a tournament are open, the 200 m that have seeded a sprint were put right since, or a bib of a Madison is no
-/// pair's.
-QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& event);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.
 Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline);

@@ -9,6 +9,7 @@
 #include "timetrial/texts.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
+#include "track/results/what_is_missing.h"
 #include "track/texts.h"
 
 #include <functional>

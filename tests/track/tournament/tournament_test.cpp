@@ -5,7 +5,7 @@
 #include "platform/files/files.h"
 #include "racedata/track/event_ranking.h"
 #include "support/killed.h"
-#include "track/results/arrivals.h"
+#include "track/results/what_is_missing.h"
 #include "track/texts.h"
 #include "track/tournament/round_sheets.h"
 #include "track/tournament/tournament_fixture.h"

@@ -12,6 +12,7 @@
 #include "sprints/texts.h"
 #include "track/meeting/general_classification.h"
 #include "track/results/arrivals.h"
+#include "track/results/what_is_missing.h"
 #include "track/texts.h"
 #include "track/ui/event_sheet.h"
 #include "track/ui/results/entry_panel.h"
@@ -244,8 +245,8 @@ void FormPistaEntrada::change(int row, const std::function<void(Entrants&, Entra
 void FormPistaEntrada::markTie(int row)
 {
     change(row, commutaExequoArribada);
-    const QString alone = tiedWithNobody(book_.entrants());
-    report(alone.isEmpty() ? QString() : text::tiedWithNobody.with(alone));
+    const std::vector<int> alone = tiedWithNobody(book_.entrants());
+    report(alone.empty() ? QString() : text::tiedWithNobody.with(platform::textsOf(alone).join(", ")));
 }
 
 void FormPistaEntrada::giveAdditionalPoints()
