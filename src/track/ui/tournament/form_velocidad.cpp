@@ -268,13 +268,8 @@ void FormVelocidad::showRound()
     title_->setValue(stage == Stage::composingHeats ? text::keirinRound.with(number) : round.plan.title);
     rows_.show(tournament_.riders());
     entered_->setValue(int(tournament_.riders().size()));
-    if (formats_) {
-        for (int format = 1; format <= formats_->count(); ++format)
-            qobject_cast<QStandardItemModel*>(formats_->model())
-                ->item(format - 1)
-                ->setEnabled(tournament_.offers(format));
-        formats_->setCurrentIndex(tournament_.isSpecial() ? -1 : tournament_.state().formatTorneig - 1);
-    }
+    if (formats_)
+        offerFormats();
     if (keirin_)
         keirin_->setVisible(tournament_.canCompose());
 
@@ -285,6 +280,22 @@ void FormVelocidad::showRound()
     commands().refresh();
     if (panel_)
         panel_->takeFocus();
+    tellStage(stage);
+    // Keys that are typed on must reach neither a time that is stored nor the chooser of formats.
+    if (stage == Stage::choosingPhases || stage == Stage::over)
+        findChild<QWidget*>(stage == Stage::over ? "Command1" : "Option4(0)")->setFocus();
+}
+
+void FormVelocidad::offerFormats()
+{
+    auto* model = qobject_cast<QStandardItemModel*>(formats_->model());
+    for (int format = 1; format <= formats_->count(); ++format)
+        model->item(format - 1)->setEnabled(tournament_.offers(format));
+    formats_->setCurrentIndex(tournament_.isSpecial() ? -1 : tournament_.state().formatTorneig - 1);
+}
+
+void FormVelocidad::tellStage(Stage stage)
+{
     const std::vector<int> withoutPlace = tournament_.withoutPlace();
     if (stage == Stage::over)
         report(text::tournamentOver,
@@ -292,11 +303,8 @@ void FormVelocidad::showRound()
                                   : text::ridersWithoutPlace.with(platform::textsOf(withoutPlace).join(", "))});
     else if (const QString remark = tournament_.remarkOnRiders(); !remark.isEmpty())
         say(remark);
-    else if (stage == Stage::riding && !round.hasRiders())
+    else if (stage == Stage::riding && !tournament_.round().hasRiders())
         report(text::roundWithoutRiders);
-    // Keys that are typed on must reach neither a time that is stored nor the chooser of formats.
-    if (stage == Stage::choosingPhases || stage == Stage::over)
-        findChild<QWidget*>(stage == Stage::over ? "Command1" : "Option4(0)")->setFocus();
 }
 
 void FormVelocidad::followChanges()

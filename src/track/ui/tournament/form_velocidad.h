@@ -47,6 +47,9 @@ private:
     void chooseFormat(int format);
     void dropPanel();
     void showRound();
+    void offerFormats();
+    /// What the official must know of it.
+    void tellStage(Tournament::Stage stage);
     /// What another computer has stored, and riders' new bibs, under whatever is being done here.
     void followChanges();
     void closeRound();

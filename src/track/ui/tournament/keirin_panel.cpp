@@ -37,18 +37,7 @@ KeirinPanel::KeirinPanel(platform::Window& window, Tournament& tournament, std::
     addBox(2, text::keirinRiders, riders_);
     addBox(3, text::keirinFirst, first_);
 
-    grid->addWidget(commands.radioButton(Command("Option2(0)", text::keirinNormal,
-                        [this] {
-                            setPhase(phase_ == KeirinPhase::repechage ? KeirinPhase::normal : phase_);
-                        }).ticked([this] { return phase_ != KeirinPhase::repechage; })),
-        1, 2);
-    grid->addWidget(commands.checkBox(phaseTick("Check7(1)", text::keirinSemifinal, KeirinPhase::semifinal)), 1, 3);
-    grid->addWidget(commands.radioButton(Command("Option2(1)", text::keirinRepechage,
-                        [this] {
-                            setPhase(KeirinPhase::repechage);
-                        }).ticked([this] { return phase_ == KeirinPhase::repechage; })),
-        2, 2);
-    grid->addWidget(commands.checkBox(phaseTick("Check7(0)", text::keirinFinal, KeirinPhase::final)), 2, 3);
+    addPhases(grid);
     QPushButton* button = commands.button(Command("Command3(0)", text::keirinCompose, [this, composed] {
         if (compose())
             composed();
@@ -73,6 +62,23 @@ KeirinPanel::KeirinPanel(platform::Window& window, Tournament& tournament, std::
         [this, button] { first_->isEnabled() ? first_->setFocus() : button->setFocus(); });
     on(first_, &NumberBox::entered, this, [button] { button->setFocus(); });
     setPhase(phase_);
+}
+
+void KeirinPanel::addPhases(QGridLayout* grid)
+{
+    platform::Commands& commands = window_.commands();
+    grid->addWidget(commands.radioButton(Command("Option2(0)", text::keirinNormal,
+                        [this] {
+                            setPhase(phase_ == KeirinPhase::repechage ? KeirinPhase::normal : phase_);
+                        }).ticked([this] { return phase_ != KeirinPhase::repechage; })),
+        1, 2);
+    grid->addWidget(commands.checkBox(phaseTick("Check7(1)", text::keirinSemifinal, KeirinPhase::semifinal)), 1, 3);
+    grid->addWidget(commands.radioButton(Command("Option2(1)", text::keirinRepechage,
+                        [this] {
+                            setPhase(KeirinPhase::repechage);
+                        }).ticked([this] { return phase_ == KeirinPhase::repechage; })),
+        2, 2);
+    grid->addWidget(commands.checkBox(phaseTick("Check7(0)", text::keirinFinal, KeirinPhase::final)), 2, 3);
 }
 
 Command KeirinPanel::phaseTick(const QString& name, const QString& caption, KeirinPhase phase)

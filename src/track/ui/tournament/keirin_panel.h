@@ -3,6 +3,8 @@
 #include "platform/ui/windows/window.h"
 #include "track/tournament/tournament.h"
 
+class QGridLayout;
+
 namespace track {
 
 /// Lays out the next round of a keirin: how many heats, of how many riders, and which phase it is.
@@ -15,6 +17,7 @@ public:
     void begin();
 
 private:
+    void addPhases(QGridLayout* grid);
     platform::Command phaseTick(const QString& name, const QString& caption, KeirinPhase phase);
     void setPhase(KeirinPhase phase);
     bool isFirstRound() const { return tournament_.state().codiRonda.number <= 1; }
