@@ -4,7 +4,6 @@
 #include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/classification.h"
-#include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
