@@ -46,9 +46,10 @@ Riders chosen(const Riders& riders, Holds holds)
     return some;
 }
 
-bool isIn(const common::CategorySet& categories, const Rider& rider)
+Riders ridingIn(const common::CategorySet& categories, const Riders& riders)
 {
-    return categories.isEmpty() || categories.contains(rider.categoria);
+    return chosen(
+        riders, [&](const Rider& rider) { return categories.isEmpty() || categories.contains(rider.categoria); });
 }
 
 /// Nobody has classified a race whose riders have no totals.
@@ -68,6 +69,27 @@ void nameTeams(Riders& riders)
         rider.cognom1 = rider.publicitat.trimmed().isEmpty() ? rider.club : rider.publicitat;
         rider.nom.clear();
     }
+}
+
+/// With a total and a name for each row.
+Riders placedRiders(const ShownRace& race)
+{
+    Riders placed = chosen(race.riders, [&](const Rider& rider) {
+        return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
+            && (race.race == 0 || rider.numCursa == race.race);
+    });
+    completeTotals(placed);
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        nameTeams(placed);
+    return placed;
+}
+
+Riders ridersInGeneral(const ShownRace& race)
+{
+    return chosen(race.general, [&](const Rider& rider) {
+        return rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty()
+            && (race.course == 0 || rider.numCursa == race.course);
+    });
 }
 
 /// By one text, as the runs of a downhill hold their times: "04:31,250", and ",000" without one.
@@ -145,61 +167,70 @@ bool hasGeneral(const ShownRace& race, const Riders& placed)
     return race.record.isStageRace() || (race.record.isChallenge() && race.series.isByTime());
 }
 
+/// In the second run of a downhill: that run, and beside it the better one of both.
+void addRuns(RankedLists& lists, ShownGroup run)
+{
+    lists.groups.push_back(
+        {text::classificacioGeneralDescens2733, {}, rankedByRun(run.race, &Rider::millorserie, "millorserie"), {}});
+    run.race = rankedInSecondRun(std::move(run.race));
+    lists.races.push_back(std::move(run));
+}
+
+/// Races in which nobody has arrived yet are passed over, as long as another one can be shown.
+void passOverEmpty(std::vector<ShownGroup>& races)
+{
+    const auto empty = std::ranges::stable_partition(races, [](const ShownGroup& each) { return !each.race.empty(); });
+    races.erase(std::max(empty.begin(), races.begin() + 1), races.end());
+}
+
+/// Where laps are counted down, whoever has more of them to go than the leader has not come round yet.
+Riders comeRound(const Riders& placed, const ShownRace& race, const Riders& ranked)
+{
+    if (!rules::withLapGroups.holdsFor(race.kind) || rules::byPoints.holdsFor(race.kind))
+        return placed;
+    const int leadersLaps = ranked.empty() ? 0 : ranked.front().voltes;
+    return chosen(placed, [&](const Rider& rider) { return rider.voltes <= leadersLaps; });
+}
+
+/// Unless nobody of it has come round.
+void addGroup(RankedLists& lists, ShownGroup group)
+{
+    if (group.race.empty())
+        return;
+    if (const Rider& best = group.race.front(); best.clasificacio == 1) { // else the first are still riding
+        lists.leaders.push_back(best);
+        lists.leaders.back().categoria = group.title;
+    }
+    lists.groups.push_back(std::move(group));
+}
+
 }
 
 RankedLists RankedLists::of(const ShownRace& race)
 {
+    const Riders placed = placedRiders(race);
     RankedLists lists;
-    Riders placed = chosen(race.riders, [&](const Rider& rider) {
-        return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
-            && (race.race == 0 || rider.numCursa == race.race);
-    });
     lists.hasGeneral = screens::hasGeneral(race, placed);
-    completeTotals(placed);
-    if (rules::oneRowForATeam.holdsFor(race.kind))
-        nameTeams(placed);
-    const Riders inGeneral = chosen(race.general, [&](const Rider& rider) {
-        return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty()
-            && (race.course == 0 || rider.numCursa == race.course);
-    });
-    const bool isSecondRun = race.at.serie == 2;
+    const Riders inGeneral = lists.hasGeneral ? ridersInGeneral(race) : Riders();
     const setup::CategorySelection races = racesOf(race);
+    const bool isSecondRun = race.at.serie == 2;
     for (const auto& [title, categories] : races) {
-        const auto rides = [&](const Rider& rider) { return isIn(categories, rider); };
-        const Riders ofRace = race.isTrack() ? placed : chosen(placed, rides);
-        lists.races.push_back({title, categories, isSecondRun ? rankedInSecondRun(ofRace) : rankedAsRace(ofRace, race),
-            rankedAsGeneral(chosen(inGeneral, rides))});
+        const Riders riders = race.isTrack() ? placed : ridingIn(categories, placed);
+        const Riders general = rankedAsGeneral(ridingIn(categories, inGeneral));
         if (isSecondRun)
-            lists.groups.push_back({text::classificacioGeneralDescens2733, {},
-                rankedByRun(ofRace, &Rider::millorserie, "millorserie"), {}});
+            addRuns(lists, {title, categories, riders, general});
+        else
+            lists.races.push_back({title, categories, rankedAsRace(riders, race), general});
     }
     if (isSecondRun)
         return lists;
 
-    // Races in which nobody has arrived yet are passed over, as long as another one can be shown.
-    const auto waiting
-        = std::ranges::stable_partition(lists.races, [](const ShownGroup& each) { return !each.race.empty(); });
-    lists.races.erase(std::max(waiting.begin(), lists.races.begin() + 1), lists.races.end());
-    const Riders& first = lists.races.front().race;
-    const int leadersLaps = first.empty() ? 0 : first.front().voltes;
-    // Where laps are counted down, whoever has more of them to go than the leader has not come round yet.
-    const bool withLapped = !rules::withLapGroups.holdsFor(race.kind) || rules::byPoints.holdsFor(race.kind);
+    passOverEmpty(lists.races);
+    const Riders shown = comeRound(placed, race, lists.races.front().race);
     for (const setup::CategoryEntry& entry : race.groups) {
-        const Riders general
-            = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));
-        for (const auto& [title, categories] : setup::dividedByRaces({entry}, races)) {
-            const auto isShown = [&](const Rider& rider) {
-                return (withLapped || rider.voltes <= leadersLaps) && isIn(categories, rider);
-            };
-            ShownGroup group{title.trimmed(), categories, rankedAsRace(chosen(placed, isShown), race), general};
-            if (group.race.empty())
-                continue;
-            if (const Rider& best = group.race.front(); best.clasificacio == 1) { // else the first are still riding
-                lists.leaders.push_back(best);
-                lists.leaders.back().categoria = group.title;
-            }
-            lists.groups.push_back(std::move(group));
-        }
+        const Riders general = rankedAsGeneral(ridingIn(entry.categories, inGeneral));
+        for (const auto& [title, categories] : setup::dividedByRaces({entry}, races))
+            addGroup(lists, {title.trimmed(), categories, rankedAsRace(ridingIn(categories, shown), race), general});
     }
     return lists;
 }
