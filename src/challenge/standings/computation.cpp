@@ -102,7 +102,6 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
 {
     Standings standings = emptyStandings(rows);
     noteRaces(standings.settings, standings.races);
-    joinRiders(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, senseArribada);
     standings.teams = calculaChallengeEquips(rows, TeamTable::first);
     marcaEquipsCopa(standings.teams, rows);
@@ -174,7 +173,6 @@ StandingsOfToday::WithRace StandingsOfToday::with(
     SeriesRows rows = before_;
     afegeixCursaEnMarxa(rows, series, raceFolder, today);
     Standings standings = emptyStandings(rows);
-    joinRiders(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, false);
     return {std::move(standings), dividedRace(rows.races, rows.settings).record};
 }

@@ -3,12 +3,8 @@
 
 namespace challenge {
 
-/// Gives riders one identity in all races, though not all of their numbers were known in each. To be called first.
-void joinRiders(SeriesRows& rows);
-
-/// Every rider of the races with his results, his totals and whether he is still in the standings; not ranked yet.
-/// Takes the `entries` out of `rows`, and adds to its `remarks` who had to stay out. With `senseArribada` the last
-/// race's passes count for all its riders, and its places for none.
+/// The merged riders with their totals and whether they are still in the standings; not ranked yet. With
+/// `senseArribada` the last race's passes count for all its riders, and its places for none.
 std::vector<RiderStanding> calculaChallengeCorredors(
     SeriesRows& rows, const std::vector<CountedRace>& races, bool senseArribada);
 
