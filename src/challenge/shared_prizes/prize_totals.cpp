@@ -1,5 +1,6 @@
 #include "challenge/shared_prizes/prize_totals.h"
 
+#include "challenge/standings/inherited_columns.h"
 #include "challenge/standings/race_rows.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
@@ -205,46 +206,26 @@ template <>
 const std::vector<ColumnOf<challenge::PrizeWinner>>& columnsOf<challenge::PrizeWinner>()
 {
     using W = challenge::PrizeWinner;
-    static const std::vector<ColumnOf<W>> all = {
-        {"copa", &W::copa, 1},
-        {"dorsal", &W::dorsal},
-        {"nom", &W::nom, 20},
-        {"cognom1", &W::cognom1, 25},
-        {"cognom2", &W::cognom2, 25},
-        {"categoria", &W::categoria, 5},
-        {"llicencia", &W::llicencia, 12},
-        {"DNI", &W::DNI, 12},
-        {"codiUCI", &W::codiUCI, 12},
-        {"abrClub", &W::abrClub, 3},
-        {"club", &W::club, clubWidth},
-        {"publicitat", &W::publicitat, clubWidth},
-        {"premiGeneral", &W::premiGeneral},
-        {"premiCategoria", &W::premiCategoria},
-        {"premiCategoria2", &W::premiCategoria2},
-        {"premiMuntaya", &W::premiMuntaya},
-        {"premiMetesVolants", &W::premiMetesVolants},
-        {"premiInterVolta", &W::premiInterVolta},
-        {"premiEsprintEspecial", &W::premiEsprintEspecial},
-        {"premiClasEspecial", &W::premiClasEspecial},
-        {"premiClas1", &W::premiClas1},
-        {"premiClas2", &W::premiClas2},
-        {"premiClas3", &W::premiClas3},
-        {"premiClas4", &W::premiClas4},
-        {"premiDieta", &W::premiDieta},
-        {"premiDieta2", &W::premiDieta2},
-        {"totalPremis", &W::totalPremis},
-        {"premiGeneralCH", &W::premiGeneralCH},
-        {"premiCategoriaCH", &W::premiCategoriaCH},
-        {"premiCategoria2CH", &W::premiCategoria2CH},
-        {"premiMuntayaCH", &W::premiMuntayaCH},
-        {"premiMetesVolantsCH", &W::premiMetesVolantsCH},
-        {"premiInterVoltaCH", &W::premiInterVoltaCH},
-        {"premiEsprintEspecialCH", &W::premiEsprintEspecialCH},
-        {"premiClasEspecialCH", &W::premiClasEspecialCH},
-        {"premiClas1CH", &W::premiClas1CH},
-        {"premiClas2CH", &W::premiClas2CH},
-        {"premiRegularitatCH", &W::premiRegularitatCH},
-    };
+    static const auto all = challenge::inheritedColumns<Rider, W>(
+        {"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "llicencia", "DNI", "codiUCI", "abrClub",
+            "premiGeneral", "premiCategoria", "premiCategoria2", "premiMuntaya", "premiMetesVolants", "premiInterVolta",
+            "premiEsprintEspecial", "premiClasEspecial", "premiClas1", "premiClas2", "premiClas3", "premiClas4",
+            "premiDieta", "premiDieta2", "totalPremis"},
+        {
+            {"club", &W::club, clubWidth},
+            {"publicitat", &W::publicitat, clubWidth},
+            {"premiGeneralCH", &W::premiGeneralCH},
+            {"premiCategoriaCH", &W::premiCategoriaCH},
+            {"premiCategoria2CH", &W::premiCategoria2CH},
+            {"premiMuntayaCH", &W::premiMuntayaCH},
+            {"premiMetesVolantsCH", &W::premiMetesVolantsCH},
+            {"premiInterVoltaCH", &W::premiInterVoltaCH},
+            {"premiEsprintEspecialCH", &W::premiEsprintEspecialCH},
+            {"premiClasEspecialCH", &W::premiClasEspecialCH},
+            {"premiClas1CH", &W::premiClas1CH},
+            {"premiClas2CH", &W::premiClas2CH},
+            {"premiRegularitatCH", &W::premiRegularitatCH},
+        });
     return all;
 }
 
