@@ -130,6 +130,26 @@ void takeOverGroups(const Installation& installation, const QString& stageBefore
     setup::storeOwnSetup(race, *groups, race.record().repeatsCategories());
 }
 
+void copyIfThere(const QString& from, const QString& to, const QString& name)
+{
+    if (platform::exists(joined(from, name)))
+        platform::copyFile(joined(from, name), joined(to, name));
+}
+
+/// With the rules of its stage race, and the riders and groups of the stage before it.
+void beginAsStage(const Installation& installation, const QString& series, const QString& stage, int number)
+{
+    for (const QString& rules : {files::tieBreaks, setup::teamGroupsName, files::directors, files::categorySelection})
+        copyIfThere(series, stage, rules);
+    const QStringList stages = common::raceFolderNames(series);
+    if (stages.isEmpty())
+        return;
+    const QString before = joined(series, stages.last());
+    takeOverRiders(series, stage, number);
+    takeOverGroups(installation, before, stage);
+    copyIfThere(before, stage, files::categorySelection); // the stage race may rank fewer, for its jersey
+}
+
 }
 
 void demandTitle(const QString& title, const QString& folderName)
@@ -147,7 +167,6 @@ QString createRace(const Installation& installation, const Place& place, const Q
     const QString database = emptyDatabase(installation, files::raceDatabase);
     const QByteArray before = recordToBeginWith(place);
     const RegistreCursa record = newRecord(installation, place, title.trimmed(), date, RegistreCursa::read(before));
-    const bool isLaterStage = place.list == List::voltes && !common::raceFolderNames(place.folder).isEmpty();
 
     if (place.ofTrackChallenge)
         provideTrackScale(installation, place.folder);
@@ -159,18 +178,7 @@ QString createRace(const Installation& installation, const Place& place, const Q
         storeHistory(installation, aside);
         setup::marcaCursaNova(aside);
         if (place.list == List::voltes)
-            for (const QString& rules :
-                {files::tieBreaks, setup::teamGroupsName, files::directors, files::categorySelection})
-                if (platform::exists(joined(place.folder, rules)))
-                    platform::copyFile(joined(place.folder, rules), joined(aside, rules));
-        if (isLaterStage) {
-            const QString stageBefore = joined(place.folder, common::raceFolderNames(place.folder).last());
-            takeOverRiders(place.folder, aside, record.numEtapa);
-            takeOverGroups(installation, stageBefore, aside);
-            // The stage race itself may rank fewer categories, for its jersey.
-            if (const QString ranked = joined(stageBefore, files::categorySelection); platform::exists(ranked))
-                platform::copyFile(ranked, joined(aside, files::categorySelection));
-        }
+            beginAsStage(installation, place.folder, aside, record.numEtapa);
         if (furnish)
             furnish(aside);
     });
