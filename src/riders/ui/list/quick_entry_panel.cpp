@@ -58,6 +58,32 @@ QuickEntryPanel::QuickEntryPanel(const platform::Clock& clock)
     paste->setFocusPolicy(Qt::TabFocus);
     entry_->setWayForLists(text::rowsArePastedBy.with(paste->text()));
 
+    // One low row, so that the list has the room.
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->setSpacing(16);
+    row->addWidget(entry_, 1);
+    row->addWidget(paste);
+    row->addLayout(choices());
+    row->addWidget(as("quiet", new QLabel(text::corredorsInscrits.caption())));
+    row->addWidget(count_);
+
+    putPromptIntoBox();
+    showPrompt();
+    connect(entry_, &platform::EntryBox::entered, this, &QuickEntryPanel::submit);
+    // Card readers end with this character instead of Enter.
+    connect(entry_, &QLineEdit::textEdited, this, [this](const QString& keys) {
+        underWay_.goOn();
+        if (keys.size() > 1 && (keys.endsWith(u'?') || keys.endsWith(u'_')))
+            submit();
+    });
+    entry_->installEventFilter(this);
+    connect(paste, &QToolButton::clicked, this, &QuickEntryPanel::paste);
+}
+
+/// By what riders are entered, and whose bibs they get.
+QLayout* QuickEntryPanel::choices()
+{
     auto* byRow = new QHBoxLayout;
     by_ = radioButtons(this, byRow,
         {{"Option1", -1, text::corredor, text::entraDorsalLlicenciaDniCodiUci},
@@ -67,34 +93,6 @@ QuickEntryPanel::QuickEntryPanel(const platform::Clock& clock)
     source_ = radioButtons(this, sourceRow,
         {{"Option4", 0, text::dorsalsDelMaster, text::posaDorsalsHaMaster},
             {"Option4", 1, text::dorsalsDeOrganitzador, text::potsCridarlosDorsalsMasterPeroPregunta}});
-    auto* choices = new QVBoxLayout;
-    choices->setSpacing(0);
-    for (QHBoxLayout* row : {byRow, sourceRow}) {
-        row->setSpacing(12);
-        row->addStretch(1);
-        choices->addLayout(row);
-    }
-
-    // The prompt stands in the empty box, in smaller type than a placeholder would have.
-    auto* inBox = new QHBoxLayout(entry_);
-    inBox->setContentsMargins(20, 0, 8, 0);
-    inBox->addWidget(prompt_);
-    prompt_->setAttribute(Qt::WA_TransparentForMouseEvents);
-    prompt_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-    connect(
-        entry_, &QLineEdit::textChanged, this, [this](const QString& keys) { prompt_->setVisible(keys.isEmpty()); });
-
-    // One low row, so that the list has the room.
-    auto* row = new QHBoxLayout(this);
-    row->setContentsMargins({});
-    row->setSpacing(16);
-    row->addWidget(entry_, 1);
-    row->addWidget(paste);
-    row->addLayout(choices);
-    row->addWidget(as("quiet", new QLabel(text::corredorsInscrits.caption())));
-    row->addWidget(count_);
-
-    showPrompt();
     connect(by_, &QButtonGroup::idClicked, this, [this] {
         showPrompt();
         entry_->clear();
@@ -105,15 +103,26 @@ QuickEntryPanel::QuickEntryPanel(const platform::Clock& clock)
         Q_EMIT sourceChosen(BibSource(id));
         takeFocus();
     });
-    connect(entry_, &platform::EntryBox::entered, this, &QuickEntryPanel::submit);
-    // Card readers end with this character instead of Enter.
-    connect(entry_, &QLineEdit::textEdited, this, [this](const QString& keys) {
-        underWay_.goOn();
-        if (keys.size() > 1 && (keys.endsWith(u'?') || keys.endsWith(u'_')))
-            submit();
-    });
-    entry_->installEventFilter(this);
-    connect(paste, &QToolButton::clicked, this, &QuickEntryPanel::paste);
+    auto* choices = new QVBoxLayout;
+    choices->setSpacing(0);
+    for (QHBoxLayout* row : {byRow, sourceRow}) {
+        row->setSpacing(12);
+        row->addStretch(1);
+        choices->addLayout(row);
+    }
+    return choices;
+}
+
+/// While that is empty, in smaller type than a placeholder would have.
+void QuickEntryPanel::putPromptIntoBox()
+{
+    auto* inBox = new QHBoxLayout(entry_);
+    inBox->setContentsMargins(20, 0, 8, 0);
+    inBox->addWidget(prompt_);
+    prompt_->setAttribute(Qt::WA_TransparentForMouseEvents);
+    prompt_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    connect(
+        entry_, &QLineEdit::textChanged, this, [this](const QString& keys) { prompt_->setVisible(keys.isEmpty()); });
 }
 
 bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)

@@ -49,6 +49,8 @@ protected:
     bool eventFilter(QObject* box, QEvent* event) override;
 
 private:
+    QLayout* choices();
+    void putPromptIntoBox();
     void showPrompt();
     void submit();
     void paste();

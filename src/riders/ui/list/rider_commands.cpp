@@ -3,7 +3,6 @@
 #include "common/ui/loss_question.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
-#include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
