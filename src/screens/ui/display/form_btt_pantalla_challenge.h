@@ -26,8 +26,6 @@ public:
     void showEventTitle(const QString& event);
     /// While this holds the general of the series is also the live page that goes to the web.
     void publishGeneralWhile(std::function<bool()> isPublished) { isPublished_ = std::move(isPublished); }
-    /// Looks at once, and waits for it.
-    void lookNow();
     /// Waits for the look in hand.
     void finishLook() { worker_.finish(); }
 

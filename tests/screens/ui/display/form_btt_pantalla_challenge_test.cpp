@@ -64,7 +64,7 @@ protected:
         screen = new FormBTTPantallaChallenge(installation(), folder(), {}, nullptr, clock);
         screen->resize(1366, 768);
         screen->show();
-        screen->lookNow();
+        screen->finishLook();
         QCoreApplication::processEvents();
     }
     /// With the look that the screen takes by itself.
@@ -104,7 +104,7 @@ TEST_F(DisplayScreen, SaysWhereItIsTurnedOnUntilThereIsARace)
     const auto headline = [this] { return test::control<ScreenLabel>(*screen, "headline").text(); };
     screen = new FormBTTPantallaChallenge(installation(), folder(), {}, nullptr, clock);
     screen->show();
-    screen->lookNow();
+    screen->finishLook();
     EXPECT_EQ(headline(), text::raceIsAwaited.with(text::activarPantalla));
     const auto race = tour->race(1);
     handOver(*race, Extent::opening);
@@ -133,7 +133,8 @@ TEST_F(DisplayScreen, PublishesTheGeneralOnTheWebWhileItsOpenerDoesSo)
     screen->publishGeneralWhile([&isPublished] { return isPublished; });
     for (const bool publishes : {false, true}) {
         isPublished = publishes;
-        screen->lookNow();
+        test::click(*screen, "Command5");
+        screen->finishLook(); // which begins the page
         screen->finishLook();
         EXPECT_EQ(platform::exists(page), publishes);
     }
