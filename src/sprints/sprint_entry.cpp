@@ -162,9 +162,8 @@ QStringList SprintEntry::repeated() const
 
 SprintEntry::Remark SprintEntry::remark() const
 {
-    const Sprint sprint = typed();
-    std::optional<size_t> last; // of a bib that stands twice, the later one is the slip
-    QStringList strangers, said;
+    std::optional<size_t> last;
+    QStringList said;
     if (isTaken()) {
         last = 0;
         said.append(takenElsewhere());
@@ -177,6 +176,19 @@ SprintEntry::Remark SprintEntry::remark() const
         last = emptyAtEnter_;
         said.append(text::placeWasEmpty.with(int(*emptyAtEnter_) + 1));
     }
+    addFaults(said, last);
+    said.removeDuplicates();
+    said += remarksOnOtherSprints();
+    if (const QStringList here = repeated(); !last && !here.isEmpty())
+        said.append(text::countedOnce.with(number_, here.join(", ")));
+    return {said.join(u'\n'), last};
+}
+
+/// Those who are not in the race come first, in one line. Of a bib that stands twice, the later one is the slip.
+void SprintEntry::addFaults(QStringList& said, std::optional<size_t>& last) const
+{
+    const Sprint sprint = typed();
+    QStringList strangers;
     for (size_t place = 0; place < sprint.size(); ++place) {
         const bool isZero = sprint[place] == 0 && !bibs_[place].isEmpty();
         const platform::Text* fault = isZero ? &text::notInPointsRace : race_.faultOf(number_, sprint, place);
@@ -188,17 +200,19 @@ SprintEntry::Remark SprintEntry::remark() const
     }
     if (!strangers.isEmpty())
         said.prepend(text::notInPointsRace.with(strangers.join(", ")));
-    said.removeDuplicates();
+}
 
+/// Who waits for the next one, and who was counted only in the one before.
+QStringList SprintEntry::remarksOnOtherSprints() const
+{
+    QStringList said;
     if (const QStringList next = bibsForNext(); !next.isEmpty())
         said.append((hasNext() ? text::typedForNextSprint : text::typedForNoSprint).with(next.join(", ")));
     QStringList before = repeatedBefore_.bibs;
     before.removeIf([bibs = bibs()](const QString& bib) { return bibs.contains(bib); });
     if (!before.isEmpty())
         said.append(text::countedOnce.with(repeatedBefore_.number, before.join(", ")));
-    if (const QStringList here = repeated(); !last && !here.isEmpty())
-        said.append(text::countedOnce.with(number_, here.join(", ")));
-    return {said.join(u'\n'), last};
+    return said;
 }
 
 void SprintEntry::type(size_t place, const QString& bib)

@@ -101,6 +101,9 @@ private:
     /// An empty place that somebody comes back to is no oversight any more.
     void lookAt(size_t place);
     QString takenElsewhere() const;
+    /// `last` becomes the last place with a fault.
+    void addFaults(QStringList& said, std::optional<size_t>& last) const;
+    QStringList remarksOnOtherSprints() const;
     /// Typed for the next sprint, too, and counted in this one only.
     QStringList repeated() const;
     /// What the race holds of this sprint.
