@@ -59,30 +59,36 @@ void numberArrivals(const std::vector<Starter*>& riders)
             rider->arribada += place <= rider->arribada;
 }
 
+/// A draw must not part those whom a keirin has left level.
+void handOverOrder(Starter& starter, bool isPursuit)
+{
+    if (isPursuit || starter.retirat != racedata::Status::arrived)
+        starter.arribada = starter.orden;
+    if (isPursuit && !starter.time({})) // a new draw has taken it away; a look at the start order must not
+        starter.temps = racedata::noTrackTime;
+}
+
 /// The track's windows read a time with its thousandths from one text. Who has a place there keeps it, and so a dead
-/// heat stays one; behind him the others are listed as they started.
+/// heat stays one; behind the `last` of them the others are listed as they started.
+void handOverTime(Starter& starter, int last)
+{
+    const auto time = starter.time({});
+    if (!time) {
+        starter.arribada = 0;
+        return;
+    }
+    if (starter.arribada == 0 && starter.arrival({}))
+        starter.arribada = last + starter.orden;
+    starter.temps = time->textWithThousandths();
+}
+
 void handOverToTrack(Starters& starters, const TimedEvent& event)
 {
     int last = 0;
     for (const Starter& starter : starters)
         last = std::max(last, starter.arribada);
-    for (Starter& starter : starters) {
-        const bool hasRounds = event.hasOnlyStartOrder() && !event.isPursuit();
-        if (hasRounds && starter.retirat == racedata::Status::arrived)
-            continue; // a draw must not part those whom a keirin has left level
-        const auto time = starter.time({});
-        if (event.hasOnlyStartOrder())
-            starter.arribada = starter.orden;
-        else if (!time)
-            starter.arribada = 0;
-        else if (starter.arribada == 0 && starter.arrival({}))
-            starter.arribada = last + starter.orden;
-        // A new draw has taken the times away; a look at the start order must not.
-        if (event.isPursuit() && !time)
-            starter.temps = racedata::noTrackTime;
-        else if (time && !event.hasOnlyStartOrder())
-            starter.temps = time->textWithThousandths();
-    }
+    for (Starter& starter : starters)
+        event.hasOnlyStartOrder() ? handOverOrder(starter, event.isPursuit()) : handOverTime(starter, last);
 }
 
 /// An order that was typed in another window stays when somebody has only looked in here. But the program may have

@@ -28,6 +28,24 @@ bool hasArrivedUntimed(const Starter& starter, racedata::TimingPoint at)
     return at.point == 0 && starter.retirat == Status::arrived && !starter.time({1}) && !starter.time({2});
 }
 
+void takeTime(const Trial& trial, Starter& starter, const PointTime& taken)
+{
+    const racedata::TimingPoint at = trial.at();
+    if (!taken.hasPassed() && taken.retirat == Status::arrived && hasArrivedUntimed(starter, at))
+        return;
+    if (taken.arrival != starter.arrival(at))
+        starter.formerArrivals.erase(at);
+    starter.setArrival(at, taken.arrival);
+    // The other computer may not know that he has started late.
+    const auto start = starter.start(at.serie);
+    starter.setTime(at, taken.arrival && start ? racedata::elapsed(start, taken.arrival) : taken.time);
+    if (at.point > 0)
+        return;
+    starter.retirat = taken.hasPassed() || taken.retirat == Status::withdrawn ? taken.retirat : Status::notArrived;
+    racedata::posaTempsTotal(starter, at.serie, trial.totalRule());
+    starter.arribada = 0;
+}
+
 }
 
 QStringList timeLines(const Trial& trial)
@@ -135,31 +153,13 @@ QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const s
 {
     QStringList unknown;
     trial.change([&](Starters& starters, platform::Transaction&) {
-        const racedata::TimingPoint at = trial.at();
         const auto byDorsal = trial.byDorsal(starters);
-        for (const PointTime& taken : times) {
-            const auto carriers = byDorsal.find(taken.dorsal);
-            if (carriers == byDorsal.end()) {
+        for (const PointTime& taken : times)
+            if (const auto carriers = byDorsal.find(taken.dorsal); carriers == byDorsal.end())
                 unknown.append(QString::number(taken.dorsal));
-                continue;
-            }
-            for (Starter* starter : carriers->second) {
-                if (!taken.hasPassed() && taken.retirat == Status::arrived && hasArrivedUntimed(*starter, at))
-                    continue;
-                if (taken.arrival != starter->arrival(at))
-                    starter->formerArrivals.erase(at);
-                starter->setArrival(at, taken.arrival);
-                // The other computer may not know that he has started late.
-                const auto start = starter->start(at.serie);
-                starter->setTime(at, taken.arrival && start ? racedata::elapsed(start, taken.arrival) : taken.time);
-                if (at.point > 0)
-                    continue;
-                starter->retirat
-                    = taken.hasPassed() || taken.retirat == Status::withdrawn ? taken.retirat : Status::notArrived;
-                racedata::posaTempsTotal(*starter, at.serie, trial.totalRule());
-                starter->arribada = 0;
-            }
-        }
+            else
+                for (Starter* starter : carriers->second)
+                    takeTime(trial, *starter, taken);
         together();
     });
     return unknown;

@@ -16,6 +16,15 @@ using racedata::StartList;
 
 namespace {
 
+std::vector<RaceTime> capturedFor(int dorsal, const Trial& trial, racedata::TimingPoint at)
+{
+    std::vector<RaceTime> times;
+    for (const racedata::RegistreArribada& captured : racedata::arrivalFile(trial.race(), at).read())
+        if (const auto time = RaceTime::parse(captured.tempsEntrada); time && captured.dorsalEntrada == dorsal)
+            times.push_back(*time);
+    return times;
+}
+
 /// What was captured for his bib before he was in the list; it becomes his time once he has a start. Of several times
 /// the first one counts, as he may have crossed the mat again. Gives what the operator must know.
 QString takeCapturedArrivals(const Trial& trial, Starter& starter)
@@ -31,24 +40,21 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         const racedata::TimingPoint at{trial.serieActual(), point};
         if (starter.time(at))
             continue; // typed in the finish
-        QStringList times;
-        racedata::ChipReads reads;
-        for (const racedata::RegistreArribada& captured : racedata::arrivalFile(trial.race(), at).read())
-            if (const auto time = RaceTime::parse(captured.tempsEntrada); captured.dorsalEntrada == starter.dorsal) {
-                reads.times.push_back(*time);
-                times.append(trial.shown(time));
-            }
-        if (times.isEmpty())
+        const std::vector<RaceTime> times = capturedFor(starter.dorsal, trial, at);
+        if (times.empty())
             continue;
-        starter.setArrival(at, reads.times.front());
+        starter.setArrival(at, times.front());
         starter.formerArrivals.erase(at);
-        if (isTimedByChips || reads.times.front() < firstMinuteEnds)
-            starter.chipReads[at] = reads; // one of them may be that of his departure
+        if (isTimedByChips || times.front() < firstMinuteEnds)
+            starter.chipReads[at] = {times}; // one of them may be that of his departure
         else // the next one counts should the first turn out to be somebody else's
-            for (const RaceTime time : reads.times | std::views::drop(1) | std::views::reverse)
+            for (const RaceTime time : times | std::views::drop(1) | std::views::reverse)
                 starter.formerArrivals[at].push_back({time});
+        QStringList shown;
+        for (const RaceTime time : times)
+            shown.append(trial.shown(time));
         if (times.size() > 1)
-            remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, times.join(", ")));
+            remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, shown.join(", ")));
     }
     return remarks.join(u' ');
 }

@@ -94,6 +94,7 @@ private:
     Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
+
     Trial& trial_;
     const platform::Clock& computer_;
     int serieOfClock_;
