@@ -73,6 +73,56 @@ struct Scorer {
         const QStringList items = platform::itemsOf(line);
         return {items.value(0) + u' ' + items.value(1), items.value(2), items.value(4), items.mid(6).join(u',')};
     }
+
+    bool isRider() const { return !category.isEmpty(); }
+    double points() const { return platform::parseDecimal(result).value_or(0); }
+};
+
+/// What those of one team have scored in a race.
+struct TeamScore {
+    std::vector<Scorer> scorers = {};
+    bool counts = false; ///< enough of its riders have scored
+    double ofRiders = 0;
+    double byHand = 0;
+    RaceTime time = {};
+
+    static TeamScore of(const QStringList& scorersOfRace, const QString& club, int minimum)
+    {
+        TeamScore score;
+        int riders = 0;
+        for (const QString& line : scorersOfRace) {
+            const Scorer scorer = Scorer::parse(line);
+            if (!racedata::sameClub(scorer.club, club))
+                continue;
+            riders += scorer.isRider();
+            (scorer.isRider() ? score.ofRiders : score.byHand) += scorer.points();
+            score.time += RaceTime::parse(scorer.result).value_or(RaceTime());
+            score.scorers.push_back(scorer);
+        }
+        score.counts = riders >= minimum;
+        return score;
+    }
+
+    double points() const { return (counts ? ofRiders : 0) + byHand; }
+
+    QStringList riders(bool byTime) const
+    {
+        QStringList lines;
+        for (const Scorer& scorer : scorers)
+            lines << "   " + fittedLeft(scorer.name, 25) + QString(10, u' ') + fittedLeft(scorer.category, 5)
+                    + endingAt(12, byTime ? scorer.result : oneDecimal(scorer.points()));
+        return lines;
+    }
+    QStringList sumOfTimes() const { return {endingAt(55, "--------"), endingAt(55, time.text())}; }
+    QStringList sumOfPoints(platform::Language language) const
+    {
+        QStringList lines = {endingAt(55, "------")};
+        if (!counts)
+            lines << QString(40, u' ') + text::noEsClassifica.in(language);
+        if (counts || points() != 0)
+            lines << endingAt(55, oneDecimal(points()));
+        return lines << "";
+    }
 };
 
 /// Teams can be ranked by their times also in a series by points.
@@ -121,46 +171,22 @@ QStringList estadisticaEquip(
 {
     const bool byTime = paper.isByTime() || holdsTimes(scorers);
     QStringList lines = {text::puntuacionsCorredorClassificacioEquips.in(paper.language), "Del Equipo : " + heading};
-    double allPoints = 0;
-    RaceTime allTime;
+    double points = 0;
+    RaceTime time;
     for (const QStringList& race : scorers.races) {
         if (race.isEmpty())
             lines << "No hay clasificación por Equipos en esta carrera" << QString(51, u'-');
         else
             lines << "" << race.first() << QString(55, u'-');
-        double ofRiders = 0, byHand = 0;
-        RaceTime time;
-        int riders = 0;
-        for (const QString& line : race.mid(1)) {
-            const Scorer scorer = Scorer::parse(line);
-            if (!racedata::sameClub(scorer.club, club))
-                continue;
-            const double own = platform::parseDecimal(scorer.result).value_or(0);
-            riders += scorer.category.isEmpty() ? 0 : 1;
-            (scorer.category.isEmpty() ? byHand : ofRiders) += own;
-            time += RaceTime::parse(scorer.result).value_or(RaceTime());
-            lines << "   " + fittedLeft(scorer.name, 25) + QString(10, u' ') + fittedLeft(scorer.category, 5)
-                    + endingAt(12, byTime ? scorer.result : oneDecimal(own));
-        }
-        allTime += time;
-        const bool counts = riders >= scorers.minimum;
-        const double points = (counts ? ofRiders : 0) + byHand;
-        allPoints += points;
-        if (byTime) {
-            lines << endingAt(55, "--------") << endingAt(55, time.text());
-            continue;
-        }
-        lines << endingAt(55, "------");
-        if (!counts)
-            lines << QString(40, u' ') + text::noEsClassifica.in(paper.language);
-        if (counts || points != 0)
-            lines << endingAt(55, oneDecimal(points));
-        lines << "";
+        const TeamScore score = TeamScore::of(race.mid(1), club, scorers.minimum);
+        points += score.points();
+        time += score.time;
+        lines << score.riders(byTime) << (byTime ? score.sumOfTimes() : score.sumOfPoints(paper.language));
     }
     return lines << ""
-                 << (byTime ? text::tempsEquipDurantTotaLaChallenge.in(paper.language) + "  " + allTime.text()
+                 << (byTime ? text::tempsEquipDurantTotaLaChallenge.in(paper.language) + "  " + time.text()
                             : text::totalPuntsDurantTotaLaChallenge.in(paper.language) + "  "
-                                + endingAt(6, oneDecimal(allPoints)));
+                                + endingAt(6, oneDecimal(points)));
 }
 
 }
