@@ -70,26 +70,14 @@ QString timeBeside(const Entrant& rider, Entrants entrants)
     return beside == finishers.end() ? QString() : (*beside)->temps;
 }
 
-bool wasEnteredWithoutTimes(const Entrants& finishers, const Discipline& discipline)
-{
-    const auto hasTime = [](const Entrant& finisher) { return finisher.time().has_value(); };
-    return !isDecidedByTimes(discipline) && !finishers.empty() && std::ranges::none_of(finishers, hasTime);
-}
-
 }
 
 void ResultEntry::begin()
 {
     rest();
-    const QString event = book_.meeting().event().clau;
-    refusals_ = &ofEvents_[event];
+    remarks_.chooseEvent(book_.meeting().event().clau);
+    asked_.begin();
     const Entrants finishers = book_.inOrderOfArrival();
-    if (std::exchange(ticksAreOf_, event) != event) {
-        ticked_.clear();
-        if (wasEnteredWithoutTimes(finishers, book_.meeting().discipline()))
-            ticked_[ResultPart::time] = false;
-    }
-    asksOnlyBibs_ = needsOnlyBibs();
     darrerDorsal_ = finishers.empty() ? 0 : finishers.back().dorsal;
 }
 
@@ -126,35 +114,9 @@ QString ResultEntry::hint() const
     return isWithoutLaps ? QString(text::pointsWithoutLaps) : QString();
 }
 
-/// Where bibs are typed alone all of them lack a time. They share a sentence, and bury nothing else; until somebody has
-/// a time none is missing, unless times decide.
-QStringList ResultEntry::refusals() const
-{
-    common::Refusals others = *refusals_;
-    QStringList withoutTime;
-    for (const int dorsal : refusals_->dorsals())
-        if (const QString reason = text::bibGotNoTime.with(dorsal); others.reasons().contains(reason)) {
-            others.takeBack(reason);
-            withoutTime.append(QString::number(dorsal));
-        }
-    QStringList refusals = others.told();
-    const bool areTimed = isDecidedByTimes(book_.meeting().discipline())
-        || std::ranges::any_of(book_.entrants(), [](const Entrant& each) { return each.time().has_value(); });
-    if (areTimed && !withoutTime.isEmpty())
-        refusals.append(text::bibGotNoTime.with(withoutTime.join(", ")));
-    return refusals;
-}
-
-bool ResultEntry::asks(ResultPart part) const
-{
-    const auto ticked = ticked_.find(part);
-    return isAmong(part, book_.meeting().discipline().typed)
-        && (ticked == ticked_.end() ? !asksOnlyBibs_ : ticked->second);
-}
-
 void ResultEntry::ask(ResultPart part, bool on)
 {
-    ticked_[part] = on;
+    asked_.tick(part, on);
     const QScopedValueRollback insertion(behindNext_); // its rider is still to come
     rest();
 }
@@ -165,11 +127,6 @@ bool ResultEntry::hasLostLapOfMost(const Entrant& rider) const
     const Entrants& all = book_.entrants();
     const auto hasLostIt = [&](const Entrant& each) { return each.voltesP >= rider.voltesP; };
     return rider.voltesP > 0 && 2 * std::ranges::count_if(all, hasLostIt) > std::ssize(all);
-}
-
-bool ResultEntry::needsOnlyBibs() const
-{
-    return book_.meeting().discipline().isDecidedByOrder() || book_.sprints().esprintsEntrats > 0;
 }
 
 /// A rider of the event who has no result yet.
@@ -299,7 +256,7 @@ void ResultEntry::beginNext(const QString& bib)
     if (inWork) {
         const QString left = corrects_ || inWork->time() ? text::riderStaysAsHeWas.with(inWork->dorsal, bib)
                                                          : text::bibGotNoTime.with(inWork->dorsal);
-        refusals_->add(inWork->dorsal, left, int(ResultPart::time));
+        remarks_.add(inWork->dorsal, left, ResultPart::time);
     }
     awaitBib(); // and where a refused one was to be put
     entraDorsal(bib);
@@ -309,7 +266,7 @@ bool ResultEntry::isTypedForHisTime(const Entrant& rider) const
 {
     // What came behind a refused bib is somebody else's.
     const bool wasHisTimeRefused
-        = refusals_->has(rider.dorsal, int(ResultPart::time)) && !refusals_->has(rider.dorsal, int(ResultPart::bib));
+        = remarks_.has(rider.dorsal, ResultPart::time) && !remarks_.has(rider.dorsal, ResultPart::bib);
     return rider.hasResult() && asks(ResultPart::time)
         && (lacksTime(rider, book_.meeting().discipline()) || wasHisTimeRefused);
 }
@@ -318,10 +275,10 @@ void ResultEntry::entraDorsal(const QString& typed)
 {
     if (typed.isEmpty())
         return;
-    asksOnlyBibs_ = needsOnlyBibs(); // another computer may have stored the sprints
-    if (typed.toInt() == 0 && darrerDorsal_ > 0 && asksForNumbers() && !asks(ResultPart::time)) {
+    asked_.follow();
+    if (typed.toInt() == 0 && darrerDorsal_ > 0 && asked_.haveNumbers() && !asks(ResultPart::time)) {
         refusedBox_ = ResultPart::bib;
-        return refusals_->add(0, text::numberTooManyOrTooFew.with(darrerDorsal_));
+        return remarks_.add(0, text::numberTooManyOrTooFew.with(darrerDorsal_));
     }
     const int dorsal = darrerDorsal_ = typed.toInt();
     Entrants all = book_.entrants();
@@ -336,9 +293,9 @@ void ResultEntry::entraDorsal(const QString& typed)
         return refuseBib(dorsal, failure.message());
     }
     if (carrier->hasResult())
-        refusals_->settle(dorsal, int(ResultPart::bib));
+        remarks_.settle(dorsal, ResultPart::bib);
     else
-        settleNewcomer(dorsal, asks(ResultPart::laps));
+        remarks_.settleNewcomer(dorsal, asks(ResultPart::laps));
     behindNext_.clear();
     row_ = carrier->id;
     goOn();
@@ -379,7 +336,7 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
         return;
     }
     if (corrects_ || !isOffered) // an Enter alone leads on, but puts nothing right
-        refusals_->settle(dorsal, int(box_));
+        remarks_.settle(dorsal, box_);
     if (isNumber && !isOffered && !doubt_ && (isAwaited(typed.toInt()) || typed.toInt() == dorsal))
         doubt_ = {dorsal, box_, text::bibAmongNumbers.with(typed)};
     if (isNumber && areBibsInRow_)
@@ -407,22 +364,17 @@ void ResultEntry::entraNombre(const QString& typed)
     });
 }
 
-void ResultEntry::tell(int dorsal, ResultPart part, const QString& reason)
-{
-    refusals_->add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()), int(part));
-}
-
 void ResultEntry::refuse(int dorsal, ResultPart part, const QString& reason)
 {
     refusedBox_ = box_;
-    tell(dorsal, part, reason);
+    remarks_.tell(dorsal, part, reason);
 }
 
 /// His laps or points are still passed.
 void ResultEntry::refuseBib(int dorsal, const QString& reason)
 {
     refuse(dorsal, ResultPart::bib, reason);
-    if (asksForNumbers())
+    if (asked_.haveNumbers())
         goOn();
 }
 
@@ -432,7 +384,7 @@ void ResultEntry::refuseTime(const QString& typed)
     if (asks(ResultPart::time) && darrerDorsal_ > 0)
         refuse(darrerDorsal_, ResultPart::time, text::timeOfNobody.with(typed));
     else
-        refusals_->add(0, text::tooLongForBib.with(typed));
+        remarks_.add(0, text::tooLongForBib.with(typed));
     refusedBox_ = ResultPart::bib;
     box_ = ResultPart::time;
     goOn();
@@ -442,7 +394,7 @@ void ResultEntry::refuseTime(const QString& typed)
 void ResultEntry::tellDoubt()
 {
     if (doubt_)
-        tell(doubt_->dorsal, doubt_->part, doubt_->reason);
+        remarks_.tell(doubt_->dorsal, doubt_->part, doubt_->reason);
     doubt_.reset();
 }
 
@@ -452,9 +404,9 @@ void ResultEntry::tellBibsAmongLaps()
     for (const Entrant& each : book_.entrants()) {
         if (!each.hasResult() || !isAwaited(each.voltes))
             continue;
-        tell(each.dorsal, ResultPart::laps, text::bibAmongNumbers.with(each.voltes));
+        remarks_.tell(each.dorsal, ResultPart::laps, text::bibAmongNumbers.with(each.voltes));
         if (const int points = wonPoints(each, book_.rules().points); isAwaited(points))
-            tell(each.dorsal, ResultPart::points, text::bibAmongNumbers.with(points));
+            remarks_.tell(each.dorsal, ResultPart::points, text::bibAmongNumbers.with(points));
     }
 }
 
@@ -488,20 +440,12 @@ void ResultEntry::enterAtOnce(int row)
             posaTemps(rider, timeBeside(rider, riders));
         darrerDorsal_ = rider.dorsal;
     });
-    settleNewcomer(darrerDorsal_, false);
+    remarks_.settleNewcomer(darrerDorsal_, false);
     rest();
     if (hasOwnTime) {
         row_ = row;
         goOn();
     }
-}
-
-/// Laps that are in doubt stay so until somebody asks for them.
-void ResultEntry::settleNewcomer(int dorsal, bool isAskedForLaps)
-{
-    for (const ResultPart part : {ResultPart::bib, ResultPart::time, ResultPart::laps, ResultPart::points})
-        if (part != ResultPart::laps || isAskedForLaps)
-            refusals_->settle(dorsal, int(part));
 }
 
 /// Nobody knows whether his laps were typed for a misread bib or given at the sprints.
@@ -520,8 +464,8 @@ void ResultEntry::remove(int row)
             lapsInDoubt = text::lapsStayWithBib.with(laps, text::canviarVoltes);
     });
     if (!lapsInDoubt.isEmpty())
-        tell(dorsal, ResultPart::laps, lapsInDoubt);
-    refusals_->restate(text::aboutBib.with(dorsal, text::riderHasHisResult), text::stillToBeEntered.with(dorsal));
+        remarks_.tell(dorsal, ResultPart::laps, lapsInDoubt);
+    remarks_.noteRemoved(dorsal);
     rest();
 }
 
@@ -564,7 +508,7 @@ void ResultEntry::rest()
 void ResultEntry::cancel()
 {
     rest();
-    refusals_->clear();
+    remarks_.clear();
 }
 
 }

@@ -1,13 +1,10 @@
 #pragma once
-#include "common/values/refusals.h"
-#include "track/results/result_book.h"
+#include "track/results/asked_boxes.h"
+#include "track/results/entry_remarks.h"
 
-#include <map>
 #include <set>
 
 namespace track {
-
-using racedata::ResultPart;
 
 /// The boxes in which results are typed: a bib makes the next finisher, then his time, laps and points are asked as the
 /// event's kind wants them. Each Enter is stored at once.
@@ -30,13 +27,11 @@ using racedata::ResultPart;
 ///
 /// Many type the bibs in a row. Where no time is asked for behind the bib, a number of laps that hardly anybody loses
 /// is the next one.
-///
-/// Where the rounds or stored sprints give the rest, only bibs are asked for, until the operator ticks more: bibs that
-/// are typed in a row would be taken for laps and points.
 class ResultEntry {
 public:
     explicit ResultEntry(ResultBook& book)
         : book_(book)
+        , asked_(book)
     {
     }
 
@@ -52,12 +47,12 @@ public:
     const Entrant* rider() const;
     bool isInserting() const { return !behindNext_.empty(); }
     /// What was typed and not taken, or is in doubt, until it is put right or wiped away.
-    QStringList refusals() const;
+    QStringList refusals() const { return remarks_.told(book_.entrants(), book_.meeting().discipline()); }
 
     /// Where the last Enter was refused. Behind a bib the next box may be waited for already.
     std::optional<ResultPart> refusedBox() const { return refusedBox_; }
 
-    bool asks(ResultPart part) const;
+    bool asks(ResultPart part) const { return asked_.have(part); }
     void ask(ResultPart part, bool on);
 
     /// Enter in the box that is waited for. Times have so many figures behind the seconds, or none.
@@ -92,8 +87,6 @@ private:
     };
 
     bool hasLostLapOfMost(const Entrant& rider) const;
-    bool needsOnlyBibs() const;
-    bool asksForNumbers() const { return asks(ResultPart::laps) || asks(ResultPart::points); }
     bool isAwaited(int dorsal) const;
     bool isBibInPlaceOfNumber(int number) const;
     bool isBibInPlaceOfLaps(int number) const;
@@ -109,11 +102,9 @@ private:
     void entraValor(const QString& typed, qsizetype fraction);
     void entraTemps(const QString& typed, qsizetype fraction);
     void entraNombre(const QString& typed);
-    void tell(int dorsal, ResultPart part, const QString& reason);
     void refuse(int dorsal, ResultPart part, const QString& reason);
     void refuseBib(int dorsal, const QString& reason);
     void refuseTime(const QString& typed);
-    void settleNewcomer(int dorsal, bool isAskedForLaps);
     void tellDoubt();
     void tellBibsAmongLaps();
     void goOn();
@@ -122,6 +113,7 @@ private:
     std::optional<int> positionOfNext(Entrants& entrants) const;
 
     ResultBook& book_;
+    AskedBoxes asked_;
     ResultPart box_ = ResultPart::bib;
     int row_ = 0; ///< 0 behind a refused bib
     int notAskedForTime_ = 0; ///< row of the one who was just entered by bib alone, though the event has times
@@ -130,13 +122,9 @@ private:
     bool timeWasRefused_ = false; ///< and the box waits for another
     bool areBibsInRow_ = false; ///< the last one came where laps or points were due
     std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
-    bool asksOnlyBibs_ = false; ///< but for what is ticked
-    std::map<ResultPart, bool> ticked_; ///< by the operator, or unticked; times also where the finishers have none
-    QString ticksAreOf_; ///< this event
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;
-    std::map<QString, common::Refusals> ofEvents_;
-    common::Refusals* refusals_ = nullptr; ///< in the event in work
+    EntryRemarks remarks_;
 };
 
 }
