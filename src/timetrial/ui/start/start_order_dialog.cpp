@@ -143,6 +143,33 @@ std::optional<QString> StartOrderDialog::askForOrderFile()
             "fichero EXCEL (*.csv *.CSV)"});
 }
 
+racedata::OrderImport StartOrderDialog::makeOrder(const QString& path)
+{
+    const std::vector<int> predetermined = entered();
+    keepPredeterminedBibs(trial(), predetermined);
+    begin(predetermined);
+    std::mt19937 lot(std::random_device{}());
+    switch (way()) {
+    case Way::draw:
+        ferSorteig(trial(), {}, lot);
+        break;
+    case Way::predetermined:
+        ferSorteig(trial(), predetermined, lot);
+        break;
+    case Way::reversedBibs:
+        ordreInversDelDorsal(trial());
+        break;
+    case Way::raceFile:
+        return importaOrdreSortida(trial(), path, OrderSource::race);
+    case Way::classificationFile:
+        return importaOrdreSortida(trial(), path, OrderSource::classification);
+    case Way::none:
+        esborraOrdre(trial());
+        break;
+    }
+    return {};
+}
+
 void StartOrderDialog::accept()
 {
     const bool fromFile = way() == Way::raceFile || way() == Way::classificationFile;
@@ -150,24 +177,10 @@ void StartOrderDialog::accept()
     if (!path)
         return;
     racedata::OrderImport import;
-    const auto makeOrder = [&] {
-        const std::vector<int> predetermined = entered();
-        keepPredeterminedBibs(trial(), predetermined);
-        begin(predetermined);
-        std::mt19937 lot(std::random_device{}());
-        if (fromFile)
-            import = importaOrdreSortida(
-                trial(), *path, way() == Way::raceFile ? OrderSource::race : OrderSource::classification);
-        else if (way() == Way::none)
-            esborraOrdre(trial());
-        else if (way() == Way::reversedBibs)
-            ordreInversDelDorsal(trial());
-        else
-            ferSorteig(trial(), way() == Way::predetermined ? predetermined : std::vector<int>(), lot);
-    };
+    const auto make = [&] { import = makeOrder(*path); };
     const auto losers = [this] { return replacesAnything(trial()) ? resultsToLose(trial()) : Losers(); };
     if (!takesAway(endsTournament(trial()) ? text::dropsRounds : text::continuarFentOrdreSortidaNouCompte,
-            text::ordreDeSortidaDelsCorredors, losers, makeOrder))
+            text::ordreDeSortidaDelsCorredors, losers, make))
         return;
     close();
     made_(fromFile ? import.outcome() : QString(), import.isDoubtful());

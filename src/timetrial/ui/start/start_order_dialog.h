@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/settings_window.h"
+#include "racedata/timing/start_order_file.h"
 #include "timetrial/ui/trial_dialog.h"
 
 class QListWidget;
@@ -30,6 +31,8 @@ private:
     Way way() const;
     void addTypedBib(int place);
     void takeBibsFromStartList();
+    /// `path` is that of the file that some ways take. Gives what came of it.
+    racedata::OrderImport makeOrder(const QString& path);
     void accept();
     std::optional<QString> askForOrderFile();
 
