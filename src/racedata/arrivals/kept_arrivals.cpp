@@ -124,7 +124,7 @@ void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, 
     if (!riders.database().hasTable(keptTable))
         return;
     forgetDeletedRiders(riders, keptTable);
-    const auto areNot = [](const Condition& riders) { return Condition{"NOT (" + riders.text + ')', riders.values}; };
+    const auto areNot = [](const Condition& these) { return Condition{"NOT (" + these.text + ')', these.values}; };
     const Condition outdated = areNot(Condition::hasCrossedTheLine()) && areNot(areAbsentWithFinish()) && ridersOfRace;
     platform::Values values = {race};
     values.insert(values.end(), outdated.values.begin(), outdated.values.end());

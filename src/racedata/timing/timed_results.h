@@ -11,9 +11,9 @@ namespace racedata {
 struct TotalRule {
     enum Run { betterRun, secondRun };
 
-    TotalRule(Run run = betterRun, bool withBonuses = false)
-        : run(run)
-        , withBonuses(withBonuses)
+    TotalRule(Run counted = betterRun, bool addsBonuses = false)
+        : run(counted)
+        , withBonuses(addsBonuses)
     {
     }
     bool operator==(const TotalRule&) const = default;
