@@ -183,6 +183,8 @@ struct Rider {
     QString noms; ///< joined names of the riders who share a bib
     QString DNIcorredors; ///< their identity numbers
 
+    /// He may have come after all, and be marked still.
+    bool didNotStart() const { return retirat == Status::withdrawn && IRM == u"DNS"; }
     /// Counts where only marked riders score for their team.
     bool isMarkedForTeam() const { return fecha == u'*'; }
 

@@ -163,14 +163,14 @@ bool completeFederated(Rider& rider)
 
 void setDNS(Rider& rider, bool dns, const Rider& stored)
 {
-    if (dns == (rider.IRM == "DNS"))
+    if (dns == rider.didNotStart())
         return;
-    const bool hadStarted = stored.id != 0 && stored.IRM != "DNS";
+    const bool hadStarted = stored.id != 0 && !stored.didNotStart();
     if (dns) {
         rider.IRM = "DNS";
         rider.retirat = racedata::Status::withdrawn;
     } else {
-        rider.IRM = hadStarted ? stored.IRM : QString();
+        rider.IRM = stored.IRM == u"DNS" ? QString() : stored.IRM;
         rider.retirat = hadStarted ? stored.retirat : racedata::Status::notArrived;
     }
 }

@@ -145,6 +145,20 @@ TEST_F(RiderEntryTest, WhoIsTakenForAbsentByMistakeHasThePointsOfHisSprintsAgain
     }
 }
 
+TEST_F(RiderEntryTest, WhoWasAbsentAndHasComeAfterAllStaysAtTheFinish)
+{
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',IRM='DNS',arribada=1,temps='00:31:00' WHERE id=3");
+    });
+    RiderEntry entry = this->entry({id(2)});
+    EXPECT_FALSE(entry.typed.didNotStart());
+    setDNS(entry.typed, false, entry.stored());
+    EXPECT_EQ(entry.typed.retirat, racedata::Status::arrived);
+    setDNS(entry.typed, true, entry.stored());
+    setDNS(entry.typed, false, entry.stored());
+    EXPECT_EQ(entry.typed.retirat, racedata::Status::arrived);
+}
+
 TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterHisFinishHasItAgainWithHisPlaceAmongThoseWithHisTime)
 {
     race_ = race(5);

@@ -71,7 +71,7 @@ void RegistrationPanel::display(const RiderEntry& entry)
     findChild<QRadioButton*>("Option3(0)")->setEnabled(federated);
     findChild<QRadioButton*>("Option3(1)")->setEnabled(federated && !closed);
     paid_->setChecked(rider.pagat == "S");
-    notStarted_->setChecked(rider.IRM == "DNS");
+    notStarted_->setChecked(rider.didNotStart());
     preRegistered_->setText(rider.preinscrito.trimmed());
     size_->setEditText(rider.talla.trimmed());
 }
