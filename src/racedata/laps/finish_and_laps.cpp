@@ -148,16 +148,29 @@ void noteResultsOfFinish(platform::Transaction& transaction)
         copiaSeguretatTaula(transaction, tables::riders, finishTable);
 }
 
+std::set<int> arrivedByLaps(const platform::Database& race)
+{
+    std::set<int> riders;
+    for (const Rider& rider : storedRiders(race, lapsTable))
+        if (hasCrossedTheLine(rider.retirat))
+            riders.insert(rider.id);
+    return riders;
+}
+
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
 {
     const Riders noted = riders.empty() ? Riders() : storedRiders(transaction, lapsTable);
     if (noted.empty())
         return;
     const Riders finish = readRows<Rider>(transaction, tables::riders);
+    const auto isBack
+        = [&](const Rider& rider) { return rider.retirat == Status::notArrived && riders.contains(rider.id); };
+    if (std::ranges::none_of(finish, isBack))
+        return;
     const Riders before = withResultsOf(noted, finish);
     Riders laps = before;
     for (size_t i = 0; i < laps.size(); ++i)
-        if (riders.contains(laps[i].id))
+        if (isBack(finish[i]))
             giveResult(laps[i], finish[i]);
     changeRows(transaction, lapsTable, before, laps, lapResultColumns());
     forgetFieldOfLaps(transaction, event);

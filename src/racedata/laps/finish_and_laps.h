@@ -32,8 +32,10 @@ Corrections leaveResultsToFinish(platform::Transaction& transaction, const commo
 bool returnResultsToFinish(platform::Transaction& transaction, const common::Race& event);
 /// Afterwards: an open console will find them so when it is left.
 void noteResultsOfFinish(platform::Transaction& transaction);
-/// Who had withdrawn there and has come back: the finish says nothing of these riders any more, and the next
-/// classification has what their laps say.
+/// Whom the laps have brought to the finish.
+std::set<int> arrivedByLaps(const platform::Database& race);
+/// Of these riders, who had withdrawn or arrived, the finish says nothing any more if they are on the road again: the
+/// next classification has what their laps say.
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 
 }

@@ -11,13 +11,6 @@ namespace racedata {
 
 namespace {
 
-std::set<int> ridersWith(Status status, const platform::Database& riders)
-{
-    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(status)},
-        [](const platform::Row& row) { return row.number(0); });
-    return {ids.begin(), ids.end()};
-}
-
 /// Nobody else's start changes, as the order may be on paper. Gives the bibs of those who had none.
 QStringList startLastInSecondRun(platform::Transaction& riders, const common::Race& event, const Condition& whom)
 {
@@ -41,7 +34,9 @@ QStringList startLastInSecondRun(platform::Transaction& riders, const common::Ra
 
 std::set<int> withdrawnRiders(const platform::Database& riders)
 {
-    return ridersWith(Status::withdrawn, riders);
+    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(Status::withdrawn)},
+        [](const platform::Row& row) { return row.number(0); });
+    return {ids.begin(), ids.end()};
 }
 
 QStringList startLatecomers(platform::Transaction& riders, const common::Race& event)
@@ -58,10 +53,7 @@ ReturnedStarters::ReturnedStarters(platform::Transaction& riders)
 
 bool ReturnedStarters::follow(const common::Race& event)
 {
-    std::set<int> onTheRoad;
-    std::ranges::set_intersection(
-        before_, ridersWith(Status::notArrived, riders_), std::inserter(onTheRoad, onTheRoad.end()));
-    leaveToLaps(riders_, event, onTheRoad);
+    leaveToLaps(riders_, event, before_);
     if (!common::rules::startsApart.holdsFor(event.kind()))
         return false;
     QList<int> returned;

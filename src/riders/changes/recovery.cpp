@@ -8,6 +8,7 @@
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/timed_clubs.h"
+#include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
@@ -35,6 +36,13 @@ QStringList bibsOf(const std::vector<Rider>& riders)
             bibs.append(QString::number(rider.dorsal));
     bibs.removeDuplicates();
     return bibs;
+}
+
+std::set<int> notWithdrawn(const platform::Database& race)
+{
+    const auto ids = race.read("SELECT id FROM " + tables::riders + " WHERE retirat<>?",
+        {racedata::letterOf(racedata::Status::withdrawn)}, [](const platform::Row& row) { return row.number(0); });
+    return {ids.begin(), ids.end()};
 }
 
 /// A deletion has taken them out of the whole stage race, a backup brings them back to one stage.
@@ -97,11 +105,13 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
         {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
 
     const bool isMeeting = race.isRace() && race.race()->isTrackMeeting(); // its events keep their arrivals
+    const std::set<int> byLaps = racedata::arrivedByLaps(race.database()); // they stay there
     for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
             changes.leaving.push_back(rider);
-        else if (!isMeeting && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
+        else if (!isMeeting && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat)
+            && !byLaps.contains(rider.id))
             changes.losingArrival.push_back(rider);
     }
     return changes;
@@ -127,10 +137,12 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
             leaving.append(rider.id);
         remarks.append(racedata::tornaInscrits(transaction, backup));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
+        const std::set<int> racing = notWithdrawn(transaction);
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
         restore(transaction);
+        racedata::leaveToLaps(transaction, race, racing);
         remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy) << clubs.follow()
                 << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));

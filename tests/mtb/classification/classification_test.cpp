@@ -10,10 +10,12 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
+#include "racedata/backups.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/laps/lap_field.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
+#include "riders/changes/recovery.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/texts.h"
 #include "road/arrivals/arrival_book.h"
@@ -1299,6 +1301,14 @@ protected:
         return QString("%1 %2").arg(rider.voltes).arg(rider.temps);
     }
 
+    QString arrived() const
+    {
+        QStringList riders;
+        for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY arribada"))
+            riders << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
+        return riders.join(", ");
+    }
+
     void correctFinish(const std::function<void(racedata::Arrivals&)>& correct) const
     {
         road::ArrivalBook(event_, 0).store({}, correct);
@@ -1803,12 +1813,6 @@ TEST_F(LeftLapRace, TellsWhoRodeOnByTheReadsOfHisRace)
 
 TEST_F(LeftLapRace, GivesWhoWasMarkedAsWithdrawnByMistakeHisLapsAgain)
 {
-    const auto arrived = [this] {
-        QStringList riders;
-        for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY arribada"))
-            riders << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
-        return riders.join(", ");
-    };
     const auto markAsAbsent = [&](bool isAbsent) {
         riders::RiderEntry entry(riders::RiderTable(event_), installation());
         entry.begin({stored(2).id});
@@ -1851,6 +1855,23 @@ TEST_F(LeftLapRace, GivesWhoWasMarkedAsWithdrawnByMistakeHisLapsAgain)
         EXPECT_EQ(arrived(), before);
         EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with(3));
     }
+}
+
+TEST_F(LeftLapRace, CountsItsLapsAgainWhenTheListIsRestoredFromBeforeTheStart)
+{
+    start(4, oneGroup(2));
+    const riders::RiderTable list(event_);
+    list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+    ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
+    classification_->desaTancament();
+    const QString before = arrived();
+    EXPECT_TRUE(riders::changesWith(list, racedata::manualBackup).losingArrival.empty());
+    riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
+    EXPECT_TRUE(isFollowed());
+    EXPECT_EQ(arrived(), before);
+    open();
+    classification_->desaTancament();
+    EXPECT_EQ(classification_->correctionsTold(), "");
 }
 
 TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
