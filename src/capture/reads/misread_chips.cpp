@@ -47,7 +47,7 @@ std::optional<MisreadChips> misreadChips(std::span<const ChipRead> reads, const 
     const std::vector<Rider>& riders, const common::RaceClock& clock)
 {
     const TimingSystem& system = timingSystem(connection.system);
-    if (!system.hasCodings())
+    if (connection.areRulesSure || !system.hasCodings())
         return {};
     ReadingRules meant = connection.rules;
     QStringList signs, options;

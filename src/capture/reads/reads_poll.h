@@ -17,6 +17,7 @@ struct Connection {
     ReadingRules rules = {};
     std::chrono::seconds settling{0}; ///< new reads wait so long for those that belong with them
     bool takesBibs = false; ///< in a time trial, see ExportSettings
+    bool areRulesSure = false; ///< the official insists on `rules`, whatever the reads look like
 };
 
 /// Looks for new reads once a second, beside the windows. Whoever listens takes them in their order and says how far he

@@ -4,8 +4,8 @@
 
 namespace capture {
 
-std::optional<ReadingRules> howToRead(
-    const MisreadChips& misread, const ReadingRules& chosen, const QString& raceFolder, const AsksWhileTyping& asks)
+std::optional<Connection> howToRead(
+    const MisreadChips& misread, Connection connection, const QString& raceFolder, const AsksWhileTyping& asks)
 {
     using platform::Answer;
     // Nobody wants reads that are misunderstood: Enter agrees.
@@ -13,12 +13,14 @@ std::optional<ReadingRules> howToRead(
         {Answer::ok, Answer::first, Answer::cancel}, Answer::ok, {text::readAsChosen}});
     if (answer == Answer::cancel)
         return {};
-    if (answer == Answer::first)
-        return chosen;
+    if (answer == Answer::first) {
+        connection.areRulesSure = true;
+        return connection;
+    }
     ExportSettings proposed = ExportSettings::read(raceFolder);
-    proposed.rules = misread.meant;
+    proposed.rules = connection.rules = misread.meant;
     proposed.write(raceFolder);
-    return misread.meant;
+    return connection;
 }
 
 }

@@ -9,9 +9,9 @@ namespace capture {
 /// How a timing window asks while bibs are typed on.
 using AsksWhileTyping = std::function<platform::Answer(const platform::Question& question)>;
 
-/// Whether they are to be read as they are meant, which the next connection proposes, too, or all the same as was
-/// chosen. Nothing where they are to wait.
-std::optional<ReadingRules> howToRead(
-    const MisreadChips& misread, const ReadingRules& chosen, const QString& raceFolder, const AsksWhileTyping& asks);
+/// By which connection they are to be read anew: as they are meant, which the next one proposes too, or all the same as
+/// was chosen. Nothing where they are to wait until the official connects again.
+std::optional<Connection> howToRead(
+    const MisreadChips& misread, Connection connection, const QString& raceFolder, const AsksWhileTyping& asks);
 
 }

@@ -80,11 +80,8 @@ void ChipCapture::chooseSystem(System system)
 void ChipCapture::openPanel()
 {
     const capture::ReadsWanted wanted{system(), desk_.event, desk_.race.timed().number(), false, settling_, clock_};
-    const auto connectAnew = [this](const capture::Connection& connection) {
-        insisted_.reset();
-        start(connection);
-    };
-    auto* panel = new capture::ReadsPanel(wanted, {&desk_.window, connectAnew}, &desk_.window);
+    const auto connect = [this](const capture::Connection& connection) { start(connection); };
+    auto* panel = new capture::ReadsPanel(wanted, {&desk_.window, connect}, &desk_.window);
     desk_.awaitUnder(*panel);
     Window::open(panel);
 }
@@ -156,8 +153,10 @@ void ChipCapture::takeReads()
     constexpr size_t atOnce = 50;
     const std::vector<capture::ChipRead> reads(
         poll->waiting().begin(), poll->waiting().begin() + qptrdiff(std::min(poll->waiting().size(), atOnce)));
-    if (areMisread(reads))
-        return;
+    desk_.race.meetNewRiders(); // they may have got their chips a moment ago
+    if (const auto misread
+        = capture::misreadChips(reads, poll->connection(), desk_.race.field().riders(), desk_.race.clock()))
+        return askHowToRead(*misread);
     ChipPasses::Taken taken;
     try {
         taken = passes_.take(
@@ -187,30 +186,19 @@ void ChipCapture::takeReads()
         desk_.storeTypedBibs();
 }
 
-bool ChipCapture::areMisread(std::span<const capture::ChipRead> reads)
+void ChipCapture::askHowToRead(const capture::MisreadChips& misread)
 {
     const auto poll = poll_;
-    capture::Connection connection = poll->connection();
-    if (connection.rules == insisted_)
-        return false;
-    desk_.race.meetNewRiders(); // they may have got their chips a moment ago
-    const auto misread = capture::misreadChips(reads, connection, desk_.race.field().riders(), desk_.race.clock());
-    if (!misread)
-        return false;
-    const auto rules = capture::howToRead(*misread, connection.rules, desk_.event->folder(),
+    const auto connection = capture::howToRead(misread, poll->connection(), desk_.event->folder(),
         [this](const platform::Question& question) { return desk_.chipAsks(question); });
-    if (poll_ == poll && rules) {
-        if (*rules == connection.rules)
-            insisted_ = rules;
-        connection.rules = *rules;
-        start(connection);
+    if (poll_ == poll && connection) {
+        start(*connection);
     } else if (poll_ == poll) {
         stop();
-        raceWithWaiting_ = connection.race;
+        raceWithWaiting_ = poll->connection().race;
         desk_.window.renewMessage();
     }
     desk_.storeTypedBibs();
-    return true;
 }
 
 /// Riders of another race of the event come all the time. They are said once a minute, and never in place of something

@@ -1,4 +1,5 @@
 #pragma once
+#include "capture/reads/misread_chips.h"
 #include "capture/ui/reads_watch.h"
 #include "mtb/passes/chip_passes.h"
 
@@ -43,9 +44,7 @@ Q_SIGNALS:
 private:
     void look();
     void takeReads();
-    /// Where these cannot be what was chosen at the connection the official is asked. They are read anew then, or wait
-    /// until he connects again.
-    bool areMisread(std::span<const capture::ChipRead> reads);
+    void askHowToRead(const capture::MisreadChips& misread);
     void passMade(int dorsal, Place place);
     void sayWhatBecame(const ChipPasses::Taken& taken);
     void sayAhead(common::RaceTime ahead);
@@ -62,8 +61,7 @@ private:
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isPaused_ = false;
     bool isTaking_ = false;
-    std::optional<capture::ReadingRules> insisted_; ///< by which he wants them read all the same
-    std::optional<int> raceWithWaiting_; ///< whose reads he has refused, until he connects again
+    std::optional<int> raceWithWaiting_; ///< whose reads the official has refused, until he connects again
     std::set<int> exchanged_; ///< as in ChipPasses::Taken, of the reads that came together
     QString notStored_; ///< why the waiting reads are not in the race yet
     std::optional<std::chrono::milliseconds> saidAhead_; ///< when, in steady time

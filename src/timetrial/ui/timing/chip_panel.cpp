@@ -74,11 +74,8 @@ void ChipPanel::openPanel()
 {
     const capture::ReadsWanted wanted{
         capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true, {}, clock_};
-    const auto connectAnew = [this](const capture::Connection& connection) {
-        insisted_.reset();
-        start(connection);
-    };
-    platform::Window::open(new capture::ReadsPanel(wanted, {&window_, connectAnew}, &window_));
+    const auto connect = [this](const capture::Connection& connection) { start(connection); };
+    platform::Window::open(new capture::ReadsPanel(wanted, {&window_, connect}, &window_));
 }
 
 void ChipPanel::start(const capture::Connection& connection)
@@ -119,8 +116,10 @@ void ChipPanel::look()
 
 void ChipPanel::takeReads()
 {
-    if (isAsking_ || !poll_ || poll_->waiting().empty() || areMisread(poll_->waiting()))
+    if (isAsking_ || !poll_ || poll_->waiting().empty())
         return;
+    if (const auto found = misread())
+        return askHowToRead(*found);
     const ChipTimes::Result result = times_->take(poll_->waiting());
     for (const CapturedTime& time : result.times)
         reads_->addItem(QString("%1-%2").arg(time.dorsal, 4).arg(time.time.textWithThousandths()));
@@ -150,32 +149,27 @@ void ChipPanel::takeReads()
         Q_EMIT timed(result.starters);
 }
 
-bool ChipPanel::areMisread(const std::vector<capture::ChipRead>& reads)
+std::optional<capture::MisreadChips> ChipPanel::misread() const
 {
-    const auto poll = poll_; // it may be stopped under the question
-    capture::Connection connection = poll->connection();
-    if (connection.rules == insisted_)
-        return false;
     const auto riders = racedata::readRows<racedata::Rider>(
         trial_.race().database(), tables::riders, racedata::columnsNamed<racedata::Rider>({"dorsal", "nTransponder"}));
-    const auto misread = capture::misreadChips(reads, connection, riders, timekeeper_.clock().raceClock());
-    if (!misread)
-        return false;
+    return capture::misreadChips(poll_->waiting(), poll_->connection(), riders, timekeeper_.clock().raceClock());
+}
+
+void ChipPanel::askHowToRead(const capture::MisreadChips& misread)
+{
     const QScopedValueRollback asking(isAsking_, true);
-    const auto rules = capture::howToRead(*misread, connection.rules, trial_.race().folder(),
+    const auto poll = poll_;
+    auto connection = capture::howToRead(misread, poll->connection(), trial_.race().folder(),
         [this](const platform::Question& question) { return keys_.ask(question); });
-    if (poll_ == poll && rules) {
-        if (*rules == connection.rules)
-            insisted_ = rules;
-        connection.rules = *rules;
-        connection.takesBibs = onlyBibs_;
-        start(connection);
+    if (poll_ == poll && connection) {
+        connection->takesBibs = onlyBibs_;
+        start(*connection);
     } else if (poll_ == poll) {
         stop();
         readsWait_ = true;
         display();
     }
-    return true;
 }
 
 QString ChipPanel::problem() const

@@ -1,4 +1,5 @@
 #pragma once
+#include "capture/reads/misread_chips.h"
 #include "capture/ui/reads_watch.h"
 #include "timetrial/timing/chip_times.h"
 
@@ -37,9 +38,9 @@ private:
     void chooseMode(bool onlyBibs);
     void look();
     void takeReads();
-    /// Where these cannot be what was chosen at the connection the official is asked. They are read anew then, or wait
-    /// until he connects again.
-    bool areMisread(const std::vector<capture::ChipRead>& reads);
+    /// Of the waiting reads.
+    std::optional<capture::MisreadChips> misread() const;
+    void askHowToRead(const capture::MisreadChips& misread);
     QString problem() const;
     void display();
     QString listFile() const;
@@ -51,7 +52,6 @@ private:
     const platform::Clock& clock_;
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isAsking_ = false;
-    std::optional<capture::ReadingRules> insisted_; ///< by which he wants them read all the same
     bool readsWait_ = false; ///< he has refused them, until he connects again
     std::optional<ChipTimes> times_;
     bool onlyBibs_ = false;
