@@ -41,16 +41,36 @@ SortValue sortValue(const Entry& row, const ColumnOf<Entry>& column)
         },
         column.member);
 }
+
+template <class Entry>
+struct SortKey {
+    const ColumnOf<Entry>* column;
+    bool descending;
+
+    /// Below 0 when `value` comes ahead of the other, above 0 when behind.
+    int compared(const SortValue& value, const SortValue& other) const
+    {
+        return descending ? other.compared(value) : value.compared(other);
+    }
+};
+
+/// Columns that the rows have not say nothing.
+template <class Entry>
+std::vector<SortKey<Entry>> sortKeys(const common::Ordering& ordering)
+{
+    std::vector<SortKey<Entry>> keys;
+    for (const auto& key : ordering.keys)
+        if (const auto* column = findColumn<Entry>(key.column))
+            keys.push_back({column, key.descending});
+    return keys;
+}
 }
 
 /// Stable, so rows that the ordering leaves equal keep the order in which they came.
 template <class Entry>
 void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
 {
-    std::vector<std::pair<const ColumnOf<Entry>*, bool>> keys;
-    for (const auto& key : ordering.keys)
-        if (const auto* column = findColumn<Entry>(key.column))
-            keys.emplace_back(column, key.descending);
+    const auto keys = ranking::sortKeys<Entry>(ordering);
 
     // Rows are large, so it is their places that are sorted, by values that lie side by side.
     std::vector<ranking::SortValue> values;
@@ -58,13 +78,13 @@ void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
     std::vector<size_t> places;
     for (const Entry& row : rows) {
         places.push_back(places.size());
-        for (const auto& [column, descending] : keys)
-            values.push_back(ranking::sortValue(row, *column));
+        for (const auto& key : keys)
+            values.push_back(ranking::sortValue(row, *key.column));
     }
     std::stable_sort(places.begin(), places.end(), [&](size_t a, size_t b) {
         for (size_t key = 0; key < keys.size(); ++key)
-            if (const int order = values[a * keys.size() + key].compared(values[b * keys.size() + key]))
-                return keys[key].second ? order > 0 : order < 0;
+            if (const int order = keys[key].compared(values[a * keys.size() + key], values[b * keys.size() + key]))
+                return order < 0;
         return false;
     });
 
@@ -82,6 +102,35 @@ void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
         rows[gap] = std::move(held);
         places[gap] = gap;
     }
+}
+
+/// The one that `sortBy` would put first; nobody of none. `valueOf(row, column)` is what a row is sorted by there, and
+/// is asked only of those that the columns before have left level with the first.
+template <class Rows, class ValueOf>
+auto firstBy(const Rows& rows, const common::Ordering& ordering, ValueOf valueOf)
+{
+    using Entry = std::ranges::range_value_t<Rows>;
+    std::vector<const Entry*> level;
+    for (const Entry& row : rows)
+        level.push_back(&row);
+    for (const auto& key : ranking::sortKeys<Entry>(ordering)) {
+        if (level.size() < 2)
+            break;
+        ranking::SortValue first = valueOf(*level.front(), *key.column);
+        size_t count = 1;
+        for (size_t next = 1; next < level.size(); ++next) {
+            const ranking::SortValue value = valueOf(*level[next], *key.column);
+            const int order = key.compared(value, first);
+            if (order < 0) {
+                first = value;
+                count = 0;
+            }
+            if (order <= 0)
+                level[count++] = level[next];
+        }
+        level.resize(count);
+    }
+    return level.empty() ? nullptr : level.front();
 }
 
 /// Equal in every column of the key, column by column, case included.

@@ -45,10 +45,12 @@ common::RaceTime offsetOf(const R& rider)
     return common::RaceTime::storedOrZero(rider.difTemps);
 }
 /// Then the first to arrive need not be the fastest.
-template <class R>
-bool haveStartedApart(const std::vector<R>& riders)
+template <class Riders>
+bool haveStartedApart(const Riders& riders)
 {
-    return std::ranges::any_of(riders, [&](const R& rider) { return offsetOf(rider) != offsetOf(riders.front()); });
+    return std::ranges::any_of(riders, [&](const auto& rider) {
+        return rider.difTemps != riders.front().difTemps && offsetOf(rider) != offsetOf(riders.front());
+    });
 }
 /// "0:05:00"; of riders with several ones the first and the last, "0:00:30 – 0:12:00".
 QString offsetsOf(std::span<const Rider> riders);

@@ -24,6 +24,7 @@
 #include <QScopeGuard>
 
 #include <cmath>
+#include <ranges>
 
 namespace road {
 
@@ -368,18 +369,27 @@ bool ArrivalBook::isEventTimed() const
 
 std::optional<racedata::Finisher> ArrivalBook::winnerOf(const Arrivals& arrivals) const
 {
-    const racedata::TotalRules totals = totalsOf(arrivals);
-    std::vector<racedata::Finisher> ranked;
-    for (const Arrivals::Row& rider : arrivals.arrived()) {
-        const bool isTimed = !racedata::lacksTime(*rider, kind_);
-        ranked.push_back(*rider);
-        ranked.back().tempsTotal = common::storedText(isTimed ? arrivals.totalOf(*rider, totals) : std::nullopt);
-    }
-    if (ranked.empty())
+    using racedata::Finisher;
+    const Arrivals::Rows arrived = arrivals.arrived();
+    const auto riders = arrived | std::views::transform([](const auto& rider) -> const Finisher& { return *rider; });
+    const auto totalOf = [&, rules = totalsOf(arrivals)](const Finisher& rider) {
+        const bool isTimed = !racedata::lacksTime(rider, kind_);
+        return common::storedText(isTimed ? arrivals.totalOf(rider, rules) : std::nullopt);
+    };
+    std::vector<QString> totals; // they live as long as they are compared
+    const auto* total = racedata::findColumn<Finisher>("tempsTotal");
+    const auto valueOf = [&](const Finisher& rider, const racedata::ColumnOf<Finisher>& column) {
+        return &column == total ? racedata::ranking::sortValue(totals.emplace_back(totalOf(rider)), column.name)
+                                : racedata::ranking::sortValue(rider, column);
+    };
+    const bool withOffsets = racedata::haveStartedApart(riders);
+    const auto order = setup::generalOrdering(race_->record(), setup::Occasion::of(*race_), withOffsets);
+    const Finisher* first = racedata::firstBy(riders, order, valueOf);
+    if (!first)
         return {};
-    const bool withOffsets = racedata::haveStartedApart(ranked);
-    racedata::sortBy(ranked, setup::generalOrdering(race_->record(), setup::Occasion::of(*race_), withOffsets));
-    return ranked.front();
+    Finisher winner = *first;
+    winner.tempsTotal = totalOf(winner);
+    return winner;
 }
 
 std::optional<RaceTime> ArrivalBook::limit() const

@@ -174,6 +174,30 @@ TEST(Ranking, TheGeneralOfAStageRaceIsOrderedByTime)
         (std::vector<QString>{"14:30:15", "99:00:00", "100:40:15", "99:99:99", "99:99:99"}));
 }
 
+TEST(Ranking, TheFirstIsFoundWithoutSorting)
+{
+    std::vector<Rider> riders;
+    for (const auto& [voltes, tempsTotal, puntos] : {std::tuple(1, "00:59:00", 9), {0, "99:99:99", 3},
+             {0, "100:00:00", 5}, {0, "99:00:00", 5}, {0, "99:00:00", 7}}) {
+        Rider& rider = riders.emplace_back();
+        rider.dorsal = int(riders.size());
+        rider.voltes = voltes;
+        rider.tempsTotal = tempsTotal;
+        rider.puntos = puntos;
+    }
+    const auto valueOf
+        = [](const Rider& rider, const ColumnOf<Rider>& column) { return ranking::sortValue(rider, column); };
+    for (const char* order : {"", "voltes", "voltes,tempsTotal", "voltes,tempsTotal,puntos DESC", "puntos,dorsal",
+             "puntos DESC", "tempsTotal DESC", "noSuchColumn,tempsTotal,dorsal DESC"}) {
+        SCOPED_TRACE(order);
+        const auto ordering = common::Ordering::parse(order);
+        std::vector<Rider> sorted = riders;
+        sortBy(sorted, ordering);
+        EXPECT_EQ(firstBy(riders, ordering, valueOf)->dorsal, sorted.front().dorsal);
+    }
+    EXPECT_EQ(firstBy(std::vector<Rider>(), common::Ordering::parse("dorsal"), valueOf), nullptr);
+}
+
 TEST(Ranking, BonusesLeadWhileNobodyHasATime)
 {
     std::vector<Rider> riders(4);
