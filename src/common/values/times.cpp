@@ -10,9 +10,12 @@ using platform::leadingNumber;
 
 namespace {
 
-QString twoDigits(qint64 number)
+/// With zeros in front where it has fewer figures. Every list is full of them, so no text is made on the way.
+void appendNumber(QString& text, qint64 number, int figures)
 {
-    return QString::number(number).rightJustified(2, u'0');
+    if (number > 9 || figures > 1)
+        appendNumber(text, number / 10, figures - 1);
+    text += QChar(char16_t(u'0' + number % 10));
 }
 
 /// As `leadingNumber`, which is slow for the figures that nearly all stored times are made of.
@@ -61,13 +64,23 @@ std::optional<RaceTime> RaceTime::stored(QStringView text, int thousandths)
 QString RaceTime::text() const
 {
     const qint64 whole = magnitude().seconds();
-    return (isNegative() ? "-" : "") + twoDigits(whole / 3600) + u':' + twoDigits(whole / 60 % 60) + u':'
-        + twoDigits(whole % 60);
+    QString text;
+    text.reserve(qsizetype(sizeof("-hh:mm:ss:mmm")));
+    if (isNegative())
+        text += u'-';
+    appendNumber(text, whole / 3600, 2);
+    text += u':';
+    appendNumber(text, whole / 60 % 60, 2);
+    text += u':';
+    appendNumber(text, whole % 60, 2);
+    return text;
 }
 
 QString RaceTime::textWithThousandths() const
 {
-    return text() + u':' + QString::number(fraction()).rightJustified(3, u'0');
+    QString text = this->text() + u':';
+    appendNumber(text, fraction(), 3);
+    return text;
 }
 
 RaceTime RaceTime::scaled(double times, double parts) const

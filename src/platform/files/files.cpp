@@ -18,10 +18,11 @@ namespace platform {
 std::optional<QByteArray> readBytes(const QString& path)
 {
     QFile file(realPath(path));
-    if (!file.exists())
-        return {};
-    if (!file.open(QIODevice::ReadOnly))
+    if (!file.open(QIODevice::ReadOnly)) {
+        if (!file.exists())
+            return {};
         throw Failure(text::fileNotReadable.with(path, file.errorString()));
+    }
     const QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError)
         throw Failure(text::fileNotReadable.with(path, file.errorString()));

@@ -53,6 +53,17 @@ QString entryNamed(const QString& folder, const QString& name)
             return entry;
     return name;
 }
+
+/// What is there under this path, whatever the case of its letters behind the drive. Nearly always it is written as it
+/// is there: then this looks once, and not at every folder on the way.
+QString inAnyCase(const QString& written, const QString& drive)
+{
+    if (written == drive || QFileInfo::exists(written))
+        return written;
+    const qsizetype slash = written.lastIndexOf(u'/');
+    const QString folder = inAnyCase(written.left(slash), drive);
+    return folder + u'/' + entryNamed(folder, written.mid(slash + 1));
+}
 #endif
 
 QStringList names(const QString& folder, const QString& pattern, QDir::Filters filters)
@@ -99,10 +110,11 @@ QString realPath(const QString& path)
 #else
     if (!hasDrive(path))
         return path;
-    QString real = drives() + u'/' + path[0].toUpper();
+    const QString drive = drives() + u'/' + path[0].toUpper();
+    QString written = drive;
     for (const QString& part : QString(path.mid(2)).replace(u'\\', u'/').split(u'/', Qt::SkipEmptyParts))
-        real += u'/' + (part == ".." || part == "." ? part : entryNamed(real, part));
-    return real;
+        written += u'/' + part;
+    return inAnyCase(written, drive);
 #endif
 }
 
