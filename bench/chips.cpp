@@ -3,6 +3,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "platform/files/paths.h"
+#include "platform/machine/errands.h"
 #include "support/desk/hands.h"
 
 #include <QAction>
@@ -85,6 +86,8 @@ void BurstOfReads(benchmark::State& state)
     for (auto _ : state) {
         state.PauseTiming();
         test::click(window, "Command45");
+        platform::Errands::finishWithin(std::chrono::seconds(10)); // else that look may find some of the new lines
+        QCoreApplication::processEvents();
         mat.write(burst);
         const size_t expected = mat.passes() + burst;
         state.ResumeTiming();

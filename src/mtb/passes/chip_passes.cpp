@@ -7,6 +7,7 @@
 #include "mtb/passes/naming.h"
 #include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
+#include "platform/failure.h"
 
 #include <QScopeGuard>
 
@@ -161,6 +162,15 @@ ChipPasses::Taken ChipPasses::take(
     Known known{table, latestPass(), race_.timed().files.corrected().read()};
     StartReads atStart(race_);
     std::vector<StoredRead> rows;
+    beginTogether();
+    auto failed = qScopeGuard([this, before = previous_] {
+        previous_ = before; // all of them are offered again
+        try {
+            storeTogether(); // what came ahead of the failure
+        } catch (const platform::Failure&) {
+            // The first one is told.
+        }
+    });
     for (const ChipRead& read : reads) {
         taken.waitsForClock = line == CourseLine::finish && read.isTimeOfDay && !race_.clock().isRunning();
         if (taken.waitsForClock)
@@ -192,11 +202,27 @@ ChipPasses::Taken ChipPasses::take(
         row.volta = race_.voltaActual(); // its pass may have begun one
         rows.push_back(row);
     }
+    storeTogether();
+    failed.dismiss();
     // Nobody shows these rows while they come in, so no window is told.
     platform::Transaction transaction(race_.race().database());
     capture::storeReads(transaction, table, rows);
     transaction.commit();
     return taken;
+}
+
+void ChipPasses::beginTogether()
+{
+    turn_ = race_.race().turn();
+    race_.changePasses([](LapBook& book) { book.gather(); });
+}
+
+void ChipPasses::storeTogether()
+{
+    if (!turn_) // a question has interrupted them
+        return;
+    const auto turn = std::exchange(turn_, {});
+    race_.changePasses([](LapBook& book) { book.storeGathered(); });
 }
 
 ChipPasses::Outcome ChipPasses::makePass(const Sighting& sighting, const StoredRead& row, const Known& known,
@@ -324,6 +350,7 @@ std::optional<int> ChipPasses::lapLeftSince(const Sighting& sighting) const
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
     const auto asks = [&](int earlier) {
+        storeTogether();
         race_.endBurst(); // whoever answers looks at the list
         return ask(earlier);
     };

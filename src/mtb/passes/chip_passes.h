@@ -70,6 +70,10 @@ private:
         common::RaceTime lastPass;
         LapPasses corrected; ///< which an official has deleted or given to another bib
     };
+    /// From here on passes wait for the disk together, and those of other computers for them.
+    void beginTogether();
+    /// Before anybody sees them.
+    void storeTogether();
     enum class Outcome { made, corrected, waiting }; ///< a pass, none, or none while a question is open
     Outcome makePass(const Sighting& sighting, const capture::StoredRead& row, const Known& known,
         const PassRegistration::NewLapQuestion& ask, const Made& made);
@@ -91,6 +95,7 @@ private:
     LapRace& race_;
     PassRegistration& registration_;
     Seen previous_;
+    std::unique_ptr<platform::Transaction> turn_; ///< between the two
 };
 
 }

@@ -84,6 +84,8 @@ bool LapBook::readAgain()
 
 bool LapBook::readAgain(int lap)
 {
+    if (gathered_.contains(lap))
+        return false;
     finishChangeUnderWay();
     return take(lap, bytesIn(files_.calculaFitxerVolta(lap)));
 }
@@ -93,7 +95,10 @@ Place LapBook::append(int lap, DadesPas pass)
     Lap& held = laps_[lap];
     pass.Posicio = int(held.passes.size()) + 1;
     const auto file = files_.lap(lap);
-    file.append(pass);
+    if (isGathering_)
+        gathered_[lap].push_back(pass);
+    else
+        file.append(pass);
     const QByteArray record = file.encoded({&pass, 1});
     held.bytes.truncate(qsizetype(held.passes.size()) * record.size());
     held.bytes += record;
@@ -101,8 +106,27 @@ Place LapBook::append(int lap, DadesPas pass)
     return {lap, pass.Posicio};
 }
 
+void LapBook::storeGathered()
+{
+    isGathering_ = false;
+    writeGathered();
+}
+
+void LapBook::writeGathered()
+{
+    const auto gathered = std::exchange(gathered_, {});
+    try {
+        for (const auto& [lap, passes] : gathered)
+            files_.lap(lap).append(passes);
+    } catch (const platform::Failure&) {
+        readAgain();
+        throw;
+    }
+}
+
 void LapBook::rewrite(std::vector<ChangedLap> laps, int inWork)
 {
+    writeGathered();
     finishChangeUnderWay();
     std::vector<Change> changes;
     if (inWork != voltaActual_)
@@ -196,6 +220,7 @@ void LapBook::finishChangeUnderWay()
 
 void LapBook::setLapInWork(int lap)
 {
+    writeGathered();
     readAgain(lap);
     files_.storeLapInWork(lap);
     voltaActual_ = lap;
@@ -203,6 +228,7 @@ void LapBook::setLapInWork(int lap)
 
 void LapBook::deleteLapInWork()
 {
+    writeGathered();
     const int deleted = voltaActual_;
     const int left = std::max(deleted - 1, 1);
     readAgain(left);

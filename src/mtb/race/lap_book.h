@@ -44,6 +44,11 @@ public:
 
     /// At the end of the lap; the place is given to the pass.
     Place append(int lap, DadesPas pass);
+    /// From now on those that are appended are only here, until they are written together. Meanwhile nobody else may
+    /// add any, nor see these.
+    void gather() { isGathering_ = true; }
+    /// After a Failure none of them is here any more.
+    void storeGathered();
     /// All of them or none, through a power cut too. The places are numbered anew.
     void rewrite(std::vector<ChangedLap> laps) { rewrite(std::move(laps), voltaActual_); }
     /// The same, and that lap is in work then.
@@ -61,6 +66,7 @@ private:
     QString pathOf(int lap) const;
     void store(const std::vector<Change>& changes);
     void finishChangeUnderWay();
+    void writeGathered();
 
     struct Lap {
         QByteArray bytes;
@@ -71,6 +77,8 @@ private:
     racedata::LapFiles files_;
     int voltaActual_ = 1;
     std::map<int, Lap> laps_;
+    bool isGathering_ = false;
+    std::map<int, LapPasses> gathered_; ///< by lap
     bool mayBeHalfWritten_ = true; ///< by a power cut, until the first look
 };
 

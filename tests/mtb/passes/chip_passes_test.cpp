@@ -581,6 +581,40 @@ TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
     EXPECT_EQ(rows("xips1").size(), riders);
 }
 
+TEST_F(PassesOfChips, AreOnTheDiskBeforeAnybodyIsAskedOrShown)
+{
+    startWithChips(3);
+    QStringList shown;
+    QObject::connect(&*race_, &LapRace::passesChanged, [&] { shown << passesOnDisk(1).join(", "); });
+    const auto asks = [&](int) {
+        shown << "?";
+        return true;
+    };
+    ChipPasses(*race_, *registration_)
+        .take(reads("T1@10:10:00 T2@10:10:01 T1@10:20:00 T2@10:20:01"), CourseLine::finish, asks, [](int, Place) {});
+    EXPECT_EQ(shown.first(2), QStringList({"1 10:00, 2 10:01", "?"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:01"}));
+}
+
+TEST_F(PassesOfChips, ThatFindNoRoomTogetherAreMadeWhenTheyAreOfferedAgain)
+{
+    startWithChips(3);
+    ChipPasses passes(*race_, *registration_);
+    for (const char* story : {"T1@10:10:00", "T2@10:10:01 T2@10:10:03 T3@10:10:04"}) {
+        SCOPED_TRACE(story);
+        const QStringList before = passesOnDisk(1);
+        const auto take = [&] { passes.take(reads(story), CourseLine::finish, no, [](int, Place) {}); };
+        {
+            const test::FullDisk full(0);
+            EXPECT_THROW(take(), platform::Failure);
+        }
+        EXPECT_EQ(passesOnDisk(1), before);
+        EXPECT_EQ(race_->book().lap(1).size(), size_t(before.size()));
+        take();
+    }
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:01", "3 10:04"}));
+}
+
 TEST_F(PassesOfChips, TellHowFarTheirClockIsAhead)
 {
     startWithChips(3);
