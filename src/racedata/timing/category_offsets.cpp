@@ -106,11 +106,8 @@ CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArr
     , event_(event)
 {
     forgetOffsetsOfDeleted(riders);
-    const auto haveOffsets = [&] {
-        return countRows(riders.database(), tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0
-            || areOffsetsKept(riders.database());
-    };
-    follows_ = event.startByCategory && (event.groupStarts.areSetUp() || haveOffsets());
+    follows_ = event.startByCategory
+        && (event.groupStarts.areSetUp() || haveOffsets(riders.database()) || areOffsetsKept(riders.database()));
     if (follows_)
         before_ = readRiders(riders);
 }

@@ -1,6 +1,8 @@
 #include "racedata/timing/start_offsets.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
+#include "racedata/conditions.h"
 #include "racedata/texts.h"
 #include "racedata/timing/time_text.h"
 
@@ -50,6 +52,11 @@ std::optional<RaceTime> crossingOf(const Rider& rider)
                                          : RaceTime::stored(rider.tempsArribada);
 }
 
+}
+
+bool haveOffsets(const platform::Database& event)
+{
+    return countRows(event, tables::riders, {"difTemps GLOB '*[1-9]*'", {}}) > 0;
 }
 
 QString offsetsOf(std::span<const Rider> riders)

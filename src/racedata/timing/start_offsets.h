@@ -52,6 +52,8 @@ bool haveStartedApart(const Riders& riders)
         return rider.difTemps != riders.front().difTemps && offsetOf(rider) != offsetOf(riders.front());
     });
 }
+/// Whether any rider of the event has an offset.
+bool haveOffsets(const platform::Database& event);
 /// "0:05:00"; of riders with several ones the first and the last, "0:00:30 – 0:12:00".
 QString offsetsOf(std::span<const Rider> riders);
 /// "CADET 0:00:00; JUNIO 0:05:00": those that the categories have in common.

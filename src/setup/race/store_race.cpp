@@ -20,6 +20,7 @@
 #include "racedata/entries/withdrawals.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/marked_classification.h"
+#include "racedata/timing/start_offsets.h"
 #include "setup/categories/category_selection.h"
 #include "setup/kind_rules.h"
 #include "setup/laps/group_setup.h"
@@ -139,15 +140,17 @@ void putLapSetupAside(common::Race& race)
     });
 }
 
-/// For a race that is ridden by groups of laps again, and was not divided otherwise since. Returns what the operator
-/// should look at.
+/// For a race that is ridden by groups of laps again, and was not divided otherwise since. Starts that riders were
+/// given since hold over those of the groups. Returns what the operator should look at.
 QString takeBackLapSetup(common::Race& race)
 {
     const bool isByGroups = Offer::to(Occasion::of(race)).distancies == Distances::lapGroups;
     if (!isByGroups || race.record().numGrups > 0 || platform::exists(racedata::ownLapSetup(race)))
         return {};
     const auto setup = racedata::readLapSetup(race.file(waitingLapSetup));
-    return setup ? storeOwnSetup(race, *setup, !repeatedCategories(*setup).isEmpty()) : QString();
+    if (!setup || (setup->start != racedata::StartType::individual && racedata::haveOffsets(race.database())))
+        return {};
+    return storeOwnSetup(race, *setup, !repeatedCategories(*setup).isEmpty());
 }
 
 QString removeDivision(common::Race& race)

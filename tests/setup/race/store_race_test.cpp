@@ -366,6 +366,16 @@ TEST_F(StoreRaceTest, LapGroupsComeBackWithTheirCategoryOrCourse)
             EXPECT_TRUE(race->record().grups == before.grups);
             EXPECT_EQ(riders(), ridersBefore);
         }
+
+    store(storeDivided, RaceCategory::mastersCs, "Carretera");
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET difTemps='0:05:00' WHERE categoria='SUB21'");
+    });
+    const auto ridersOnRoad = riders();
+    store(desaTipus, RaceCategory::mountainBike, "Circuito"); // by mistake
+    EXPECT_EQ(riders(), ridersOnRoad) << "the groups wait on, as their starts are not those that riders have now";
+    store(storeDivided, RaceCategory::mastersCs, "Carretera");
+    EXPECT_EQ(riders(), ridersOnRoad);
 }
 
 TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
