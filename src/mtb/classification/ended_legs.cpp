@@ -43,14 +43,18 @@ std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& 
     return ends;
 }
 
-/// How far the times are from the usual ones if these legs were ended with the passes. Who is slow is so on all legs.
+/// How far the times are from the usual ones if these legs were ended with the passes. Who is slow is so on all legs,
+/// and few passes are missed.
 double strangeness(const std::vector<double>& taken, const std::vector<int>& legs, const std::vector<double>& ends)
 {
     double whole = 0;
     for (const double each : taken)
         whole += each;
     const double pace = std::log(whole / ends[size_t(legs.back() - 1)]);
-    double strange = std::abs(pace) / 2, begin = 0;
+    const double missed = double(legs.back()) - double(legs.size());
+    if (missed > 0 && pace < std::log(0.6)) // nobody is so fast: a bib was typed wrong
+        return std::numeric_limits<double>::infinity();
+    double strange = std::abs(pace) / 2 + missed / 10, begin = 0;
     for (size_t pass = 0; pass < taken.size(); ++pass) {
         const double end = ends[size_t(legs[pass] - 1)];
         strange += std::abs(std::log(taken[pass] / (end - begin)) - pace);
@@ -59,8 +63,8 @@ double strangeness(const std::vector<double>& taken, const std::vector<int>& leg
     return strange;
 }
 
-/// Those that were ended with the passes, of which there are fewer. The race was in leg `latest` at the last of them.
-std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vector<double>& ends, int latest)
+/// Those that were ended with the passes, of which there are fewer.
+std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vector<double>& ends)
 {
     std::vector<int> likeliest;
     double least = std::numeric_limits<double>::max();
@@ -71,8 +75,6 @@ std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vect
         for (size_t leg = 0; leg < isEnded.size(); ++leg)
             if (isEnded[leg])
                 legs.push_back(int(leg) + 1);
-        if (legs.back() > latest)
-            continue;
         if (const double strange = strangeness(taken, legs, ends); strange < least) {
             least = strange;
             likeliest = std::move(legs);
@@ -95,9 +97,10 @@ void tellEndedLegs(LapsByBib& byBib, const std::vector<Rider>& riders, const Tim
         const std::vector<double> taken = timesBetween(*ridden, offsetOf(rider));
         if (taken.empty())
             continue;
-        const std::vector<int> legs = likeliestLegs(taken, ends, ridden->back().lap);
+        const std::vector<int> legs = likeliestLegs(taken, ends);
         for (size_t pass = 0; pass < legs.size(); ++pass)
             (*ridden)[pass].lap = legs[pass];
+        ridden->back().isFinish = legs.back() >= timed.lapsDue(rider);
     }
 }
 

@@ -15,7 +15,7 @@ struct RiddenLap {
     int list; ///< in which it stands
     int lap; ///< of the race; where one list holds several laps, that of its head
     int order; ///< in which the laps of all riders were ended
-    bool isFinish; ///< he has all his laps then, or the winner of his group has come in
+    bool isFinish; ///< he has all his laps then, or has ended the last leg, or the winner of his group has come in
     bool mayBeFinish = false; ///< the same, or he passed so shortly ahead of the winner that he may have been behind
 };
 

@@ -1471,21 +1471,30 @@ TEST_F(LeftLapRace, SaysThatItsRidersRodeOnWhenItEndsAfterATime)
 
 TEST_F(LeftLapRace, InATriathlonWhoGivesUpOnTheRunHasNotArrivedButWhoWasMissedOnTheWayHas)
 {
-    // 4 gets off the bicycle when the winner is home, and 5 was missed after the swim.
-    const QString story = "1@06:00 2@06:30 3@07:00 4@09:00 | 1@26:00 2@27:30 3@29:00 5@30:00 "
-                          "| 1@37:00 4@38:00 2@39:00 3@41:00 5@43:00";
-    for (const bool singleEntry : {false, true}) {
-        SCOPED_TRACE(singleEntry);
-        startTriathlon(5);
-        set(&LapOptions::singleEntry, singleEntry);
-        ride(singleEntry ? QString(story).remove(u'|') : story);
-        EXPECT_EQ(listed(), "1:1 2:2 3:3 4:5");
-        classification_->desaTancament();
-        EXPECT_EQ(stored(4).tempsTotals, "00:09:00-00:29:00-        -");
-        results::ClassificationRun day(*event_);
-        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
-        EXPECT_TRUE(day.remarks().contains(text::arrivedWithoutTaking.with("5", text::lapTiming)));
-    }
+    // 4 gets off the bicycle when the winner is home, and 5 or 1 was missed after the swim.
+    const struct {
+        const char* story;
+        const char* listed;
+        const char* missed;
+    } cases[] = {
+        {"1@06:00 2@06:30 3@07:00 4@09:00 | 1@26:00 2@27:30 3@29:00 5@30:00 | 1@37:00 4@38:00 2@39:00 3@41:00 5@43:00",
+            "1:1 2:2 3:3 4:5", "5"},
+        {"2@06:30 3@07:00 4@09:00 5@09:10 | 1@26:00 2@27:30 3@29:00 5@30:00 | 1@37:00 4@38:00 2@39:00 3@41:00 5@43:00",
+            "1:2 2:3 3:5 4:1", "1"},
+    };
+    for (const auto& [story, list, missed] : cases)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(QString("%1 missed, single entry %2").arg(missed).arg(singleEntry).toStdString());
+            startTriathlon(5);
+            set(&LapOptions::singleEntry, singleEntry);
+            ride(singleEntry ? QString(story).remove(u'|') : story);
+            EXPECT_EQ(listed(), list);
+            classification_->desaTancament();
+            EXPECT_EQ(stored(4).tempsTotals, "00:09:00-00:29:00-        -");
+            results::ClassificationRun day(*event_);
+            event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+            EXPECT_TRUE(day.remarks().contains(text::arrivedWithoutTaking.with(missed, text::lapTiming)));
+        }
 }
 
 TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
