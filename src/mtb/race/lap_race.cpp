@@ -142,6 +142,7 @@ void LapRace::carregaCursa(int number)
         race_.cursaTriada = chosen.number();
     // Afresh, as a race of one lap has set aside what the others need.
     options_ = storedOptions_ = LapOptions::of(race_, chosen, book());
+    fittedToOneList_.reset();
     earlierLap_.reset();
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
@@ -181,8 +182,8 @@ void LapRace::readRidersAgain()
     const bool hadOneList = options_.hasOneList(timed());
     loaded_->timed = fresh;
     if (options_.hasOneList(fresh) != hadOneList) {
-        options_ = options_.fittedTo(fresh);
-        storedOptions_ = storedOptions_.fittedTo(fresh);
+        const LapOptions before = std::exchange(options_, fittedToLists(options_));
+        storedOptions_ = options_.withChanges(before, storedOptions_);
     }
     ridersOutdated_ = false;
     Q_EMIT settingsChanged();
@@ -223,7 +224,7 @@ void LapRace::readOptionsAgain()
     if (now == storedOptions_)
         return;
     if (now.singleEntry != storedOptions_.singleEntry) {
-        now = now.fittedTo(timed());
+        now = fittedToLists(now).rankingLike(*stored);
         earlierLap_.reset();
     }
     options_ = now.withChanges(storedOptions_, options_);
@@ -257,12 +258,22 @@ bool LapRace::readPassesAgain()
     return changed;
 }
 
+LapOptions LapRace::fittedToLists(const LapOptions& options)
+{
+    if (options.hasOneList(timed())) {
+        fittedToOneList_ = {options, options.fittedTo(timed())};
+        return fittedToOneList_->after;
+    }
+    const auto fitted = std::exchange(fittedToOneList_, {});
+    return fitted ? options.withChanges(fitted->after, fitted->before) : options.fittedTo(timed());
+}
+
 void LapRace::setOptions(const LapOptions& options)
 {
-    const bool otherMode = options.singleEntry != options_.singleEntry;
-    options_ = otherMode ? options.fittedTo(timed()) : options;
-    if (otherMode)
+    if (options.singleEntry != options_.singleEntry)
         earlierLap_.reset();
+    const bool hasOtherLists = options.hasOneList(timed()) != options_.hasOneList(timed());
+    options_ = hasOtherLists ? fittedToLists(options) : options;
     Q_EMIT settingsChanged();
     tellPasses();
     storeOptions();

@@ -104,6 +104,8 @@ private:
     void lendType(const TimedRace& chosen);
     void readRidersAgain();
     void readOptionsAgain();
+    /// As they count now that the race has one list, or several again: then what had been switched off is there again.
+    LapOptions fittedToLists(const LapOptions& options);
     bool hasNewRiders() const;
     void namePassesAgain();
     void store(common::Changes what, const std::function<void(platform::Transaction&)>& work);
@@ -114,6 +116,10 @@ private:
     std::optional<Loaded> loaded_;
     LapOptions options_;
     LapOptions storedOptions_; ///< the same without what is still to be stored
+    struct Fitted {
+        LapOptions before, after;
+    };
+    std::optional<Fitted> fittedToOneList_; ///< when the race, which had several, got it
     Leader leader_;
     std::optional<int> earlierLap_;
     QString complaint_;

@@ -300,6 +300,26 @@ TEST_F(LapRaces, OptionsComeBack)
     EXPECT_EQ(parseShortestLap("0000"), common::RaceTime());
 }
 
+TEST_F(LapRaces, WhatASingleListSwitchesOffIsThereAgainWithTheLaps)
+{
+    start(3, oneGroup(3));
+    LapOptions options = race_->options();
+    options.noClasVoltaPerduda = options.withoutTimes = options.showsFinishing = options.classifiesAll = true;
+    options.warnsOfLapChange = false;
+    const auto chooseSingleEntry = [&](bool single) { set(&LapOptions::singleEntry, single); };
+    const auto chooseOneLap = [&](bool one) { race_->gravasortida(oneGroup(one ? 1 : 3), race_->timed().setup); };
+    for (const std::function<void(bool)>& choose : {std::function<void(bool)>(chooseSingleEntry), {chooseOneLap}}) {
+        race_->setOptions(options);
+        choose(true);
+        EXPECT_FALSE(race_->options().noClasVoltaPerduda);
+        set(&LapOptions::packs, true);
+        choose(false);
+        set(&LapOptions::packs, false);
+        EXPECT_EQ(race_->options(), options);
+        EXPECT_TRUE(LapOptions::read(*event_).noClasVoltaPerduda);
+    }
+}
+
 TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
 {
     start(3, oneGroup(3));
