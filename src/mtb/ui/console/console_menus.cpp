@@ -47,15 +47,29 @@ QString startHours(const LapRace& race)
     return hours.join(", ");
 }
 
-void stopClock(Desk& desk)
+/// Since when it has counted stays in sight until it runs again: the race may go on.
+Command clockStop(Desk& desk)
 {
-    if (!desk.confirms(
-            text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre, {}, platform::confirmsLoss))
-        return;
-    const QString hours = startHours(desk.race);
-    desk.race.desactivarRavod();
-    desk.window.report(text::clockHasCounted.with(hours, text::startLapClock));
-    Q_EMIT desk.bibsWanted();
+    const LapRace& race = desk.race;
+    const auto hours = std::make_shared<std::map<int, QString>>(); // by race of the event
+    const auto stop = [&desk, hours] {
+        if (!desk.confirms(text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre, {},
+                platform::confirmsLoss))
+            return;
+        const QString counted = startHours(desk.race);
+        desk.race.desactivarRavod();
+        (*hours)[desk.race.timed().number()] = counted;
+        Q_EMIT desk.bibsWanted();
+    };
+    platform::on(&race, &LapRace::settingsChanged, &desk.window, [&desk, hours] {
+        if (desk.race.clock().isRunning() && hours->erase(desk.race.timed().number()) > 0)
+            desk.window.renewMessage();
+    });
+    desk.window.keepSaying([&race, hours] {
+        const auto counted = hours->find(race.timed().number());
+        return counted == hours->end() ? QString() : text::clockHasCounted.with(counted->second, text::startLapClock);
+    });
+    return Command("op(0)", text::pararIniciarCronometre, stop).when([&race] { return race.clock().isRunning(); });
 }
 
 /// A copy of the race as it is now, among the copies. Bibs go on being typed meanwhile.
@@ -146,9 +160,7 @@ Commands upkeep(Desk& desk)
         Command("op(1)", text::entrarTotsElsCorredors, [&desk] { enterAllRiders(desk); }).when([&race] {
             return !race.book().lap(race.voltaActual()).empty();
         }),
-        Command("op(0)", text::pararIniciarCronometre, [&desk] { stopClock(desk); }).when([&race] {
-            return race.clock().isRunning();
-        }),
+        clockStop(desk),
         {"op(2)", text::ferCopiaSeguretatComprimidaCBrunvel, [&desk, packing] { packRace(desk, *packing); }},
     };
 }

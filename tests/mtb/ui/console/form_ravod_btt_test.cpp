@@ -677,6 +677,9 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     for (const char* const again : {"", "the same hour"}) {
         SCOPED_TRACE(again);
         stop();
+        const QString hours = window_->said();
+        test::type(*window_, "Text14", "250000\n\n");
+        EXPECT_TRUE(window_->said().contains(hours)) << "they are still needed";
         test::type(*window_, "Text14", "100000\n\n");
         EXPECT_EQ(window_->said(), text::passesFollowTheStart.with("10:00:00"));
         EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 01:07"));
