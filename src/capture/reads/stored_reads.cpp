@@ -91,6 +91,19 @@ void giveRead(platform::Transaction& transaction, const QString& table, const St
         {read.dorsal, read.temps.trimmed(), read.xip.trimmed()});
 }
 
+void giveReadsOfNobody(
+    platform::Transaction& transaction, const QString& table, const std::function<int(const QString& chip)>& bibOf)
+{
+    const QString name = platform::quotedName(table);
+    std::map<QString, std::vector<int>> byChip; // the ids of their rows
+    transaction.database().each("SELECT id, xip FROM " + name + " WHERE dorsal = 0", {},
+        [&](const platform::Row& row) { byChip[chipIn(row.text(1))].push_back(row.number(0)); });
+    for (const auto& [chip, ids] : byChip)
+        if (const int dorsal = bibOf(chip); dorsal > 0)
+            for (const int id : ids)
+                transaction.run("UPDATE " + name + " SET dorsal = ? WHERE id = ?", {dorsal, id});
+}
+
 void timeReadsAgain(platform::Transaction& transaction, const QString& table,
     const std::function<common::RaceTime(common::RaceTime timeOfDay)>& timeOfRace)
 {

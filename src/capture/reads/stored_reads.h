@@ -40,6 +40,10 @@ void storeReads(platform::Transaction& transaction, const QString& table, std::s
 /// The read was stored for another rider, and is of the one whom it names now.
 void giveRead(platform::Transaction& transaction, const QString& table, const StoredRead& read);
 
+/// Those of chips that no rider had then are stored for whoever has them now.
+void giveReadsOfNobody(
+    platform::Transaction& transaction, const QString& table, const std::function<int(const QString& chip)>& bibOf);
+
 /// After another start: the reads that know their time of day get the time of the race that it is now.
 void timeReadsAgain(platform::Transaction& transaction, const QString& table,
     const std::function<common::RaceTime(common::RaceTime timeOfDay)>& timeOfRace);

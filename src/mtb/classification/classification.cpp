@@ -283,6 +283,7 @@ void Classification::storeEveryRace(platform::Transaction& transaction) const
         const Field field(transaction, timed);
         LapBook book(timed.files);
         actualitzaVoltesInscrits(book, field);
+        giveReadsOfNobody(transaction, timed, field);
         const LapOptions options = LapOptions::of(event, timed, book);
         const auto byBib = riddenLaps(field.riders(), book, timed, options);
         field.storeResults(

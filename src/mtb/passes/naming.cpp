@@ -1,5 +1,6 @@
 #include "mtb/passes/naming.h"
 
+#include "capture/reads/stored_reads.h"
 #include "mtb/passes/pass_registration.h"
 
 namespace mtb {
@@ -100,6 +101,12 @@ void actualitzaVoltesInscrits(LapBook& book, const Field& field)
             changed.push_back({lap, std::move(passes)});
     }
     book.rewrite(std::move(changed));
+}
+
+void giveReadsOfNobody(platform::Transaction& transaction, const TimedRace& timed, const Field& field)
+{
+    capture::giveReadsOfNobody(transaction, capture::tableOfReads(capture::CourseLine::finish, timed.number()),
+        [&](const QString& chip) { return field.bibOfChip(chip); });
 }
 
 }

@@ -25,4 +25,8 @@ void nameAgain(DadesPas& pass, const Field& field, int lap);
 /// After a change of the registration: every pass gets the name and category that its bib or chip has now.
 void actualitzaVoltesInscrits(LapBook& book, const Field& field);
 
+/// The same for the reads that these passes were made of. If the chip was another's, they are known when all are
+/// offered again, and go along with it.
+void giveReadsOfNobody(platform::Transaction& transaction, const TimedRace& timed, const Field& field);
+
 }

@@ -198,6 +198,9 @@ void LapRace::namePassesAgain()
         passes.readAgain();
         actualitzaVoltesInscrits(passes, field());
     });
+    platform::Transaction reads(race_.database());
+    giveReadsOfNobody(reads, timed(), field());
+    reads.commit();
     failed.dismiss();
 }
 

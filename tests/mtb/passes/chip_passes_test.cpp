@@ -325,6 +325,24 @@ TEST_F(PassesOfChips, GoAlongWithAChipThatAnotherRiderHadWhenAllAreOfferedAgain)
         }
 }
 
+TEST_F(PassesOfChips, GoAlongWithAChipThatWasGivenToAWrongRiderFirst)
+{
+    const QString story = "X2@10:10:02 T1@10:10:05 T3@10:10:20 X2@10:20:02 T1@10:20:05 T3@10:20:20 "
+                          "T1@10:30:05 X2@10:30:12 T3@10:30:20";
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    run("UPDATE master SET nTransponder='' WHERE dorsal=2");
+    take(story);
+    for (const char* const given : {"X2' WHERE dorsal=1", "T1' WHERE dorsal=1", "X2' WHERE dorsal=2"}) {
+        run(QString("UPDATE master SET nTransponder='") + given);
+        race_->catchUp();
+    }
+    EXPECT_EQ(take(story).exchanged, std::set({1, 2}));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(
+        std::pair(stored(1).tempsTotal, stored(2).tempsTotal), std::pair(QString("00:30:05"), QString("00:30:12")));
+}
+
 TEST_F(PassesOfChips, OfWhoeverGetsHisChipInTheListLaterAreNotHandedOverTwice)
 {
     startWithChips(3);
