@@ -52,7 +52,7 @@ TEST(Leftovers, GoWhenTheyAreNobodysAnyMore)
 TEST(Leftovers, AFolderWhosePlaceWasNeverTakenComesBack)
 {
     test::Drives::clear();
-    for (const QString& folder : {"C:\\.26-04-19 Cursa.old", "C:\\.26-05-03 Volta.old", "C:\\26-05-03 Volta"}) {
+    for (const QString folder : {"C:\\.26-04-19 Cursa.old", "C:\\.26-05-03 Volta.old", "C:\\26-05-03 Volta"}) {
         makeFolder(folder);
         writeBytes(joined(folder, "volta.dat"), folder.toUtf8());
     }
