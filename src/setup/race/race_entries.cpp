@@ -10,6 +10,7 @@
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "setup/kind_rules.h"
+#include "setup/race/chosen_kind.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
 
@@ -23,17 +24,14 @@ using common::RaceKind;
 using common::RegistreCursa;
 using R = RegistreCursa;
 
-constexpr auto road = "Carretera";
-constexpr auto circuit = "Circuito";
 constexpr double usualTrackLength = 250;
-constexpr auto unusedDistances = "volta distancia.BAK";
 
 /// What the set-up window is about in the record, besides typed dates and numbers.
 constexpr QString R::*textFields[] = {&R::tipusEscenari, &R::llicenciaClub, &R::entitatOrganitzadora, &R::caracterProva,
     &R::claseProva, &R::llocCelebracio, &R::federacio, &R::categoriaCursa, &R::modalitat, &R::idiomaImpresio,
     &R::carpetaIdiomaImpresio, &R::tipusLlicencies};
-constexpr int R::*numberFields[] = {&R::modeImpresioEquip, &R::senseSub21, &R::prioritatPuntuacio,
-    &R::senseBonificacions, &R::puntsSectorRegularitat, &R::passosIntermedis};
+constexpr int R::*numberFields[] = {&R::modeImpresioEquip, &R::senseSub21, &R::prioritatPuntuacio, &R::prolog,
+    &R::senseBonificacions, &R::puntsSectorRegularitat, &R::passosIntermedis, &R::dorsalsRepetits};
 constexpr QString R::*classificationFields[] = {&R::clasMuntanya, &R::clasMetesVolants, &R::clasSprintsEspecials,
     &R::clasInterVolta, &R::clasEspecial, &R::nomClasEspecial, &R::nomClas1, &R::nomClas2, &R::nomClas3, &R::nomClas4};
 
@@ -52,6 +50,30 @@ QString shownLimit(std::optional<double> percent)
 double valueOf(const QString& typed)
 {
     return platform::parseDecimal(typed).value_or(0);
+}
+
+bool hasLegs(const RegistreCursa& record, const common::Race& race)
+{
+    return rules::lapsAreLegs.holdsFor(occasionOf(record, race).kind);
+}
+
+using Boxes = std::array<QString, 3>;
+
+Boxes shownWay(const common::Grup& race)
+{
+    return {shown(race.voltes), shown(race.kmVolta), shown(race.km)};
+}
+
+/// Laps and kilometres. Those that its kind does not count are missing in the record.
+Boxes wayOf(const RegistreCursa& record, const RegistreCursa& chosen, const Occasion& occasion)
+{
+    const Boxes typed = shownWay(chosen.grup(1));
+    if (record.grup(1).km == 0 || rules::lapsAreLegs.holdsFor(occasion.kind))
+        return typed;
+    Boxes way = shownWay(record.grup(1));
+    if (Offer::to(occasion).distancies == Distances::total)
+        std::copy_n(typed.begin(), 2, way.begin());
+    return way;
 }
 
 /// How often the time is taken in a triathlon when it is taken behind each leg. 0 where there are none.
@@ -125,14 +147,12 @@ RaceEntries RaceEntries::of(const common::Race& race)
     RaceEntries entries;
     entries.record = race.record();
     const RegistreCursa& record = entries.record;
+    entries.chosen = chosenFor(race);
     entries.data = record.dataCursa;
-    const bool triathlon = rules::lapsAreLegs.holdsFor(Occasion::of(race).kind);
-    entries.distancies = triathlon
-        ? std::array{shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)}
-        : std::array{shown(record.grup(1).voltes), shown(record.grup(1).kmVolta), shown(record.grup(1).km)};
-    const QStringList unused = platform::linesIn(race.file(unusedDistances));
-    if (record.grup(1).km == 0 && unused.size() == std::ssize(entries.distancies))
-        std::ranges::copy(unused, entries.distancies.begin());
+    entries.distancies = wayOf(record, entries.chosen, Occasion::of(race));
+    entries.altresDistancies = {shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)};
+    if (hasLegs(entries.chosen, race))
+        std::swap(entries.distancies, entries.altresDistancies);
     if (record.grup(1).voltes > 0)
         entries.presesUsuals = presesPerTrams(Occasion::of(race).kind);
     entries.corredorsPerSortida = QString::number(record.ridersPerStart());
@@ -147,9 +167,7 @@ RaceEntries RaceEntries::of(const common::Race& race)
 
 Occasion RaceEntries::occasion(const common::Race& race) const
 {
-    Occasion occasion = Occasion::of(race);
-    occasion.kind = settled(kindOf(record, race.installation()), occasion.sport);
-    return occasion;
+    return occasionOf(record, race);
 }
 
 RaceEntries RaceEntries::changesSince(
@@ -173,12 +191,16 @@ RaceEntries RaceEntries::changesSince(
         else
             take(entered, before, value);
     };
-    for (QString R::*const text : textFields)
+    for (QString R::*const text : textFields) {
         takeTyped(record.*text, shown.record.*text, stored.record.*text);
+        take(chosen.*text, shown.chosen.*text, stored.chosen.*text);
+    }
     for (QString R::*const text : classificationFields)
         take(record.*text, shown.record.*text, stored.record.*text);
-    for (int R::*const number : numberFields)
+    for (int R::*const number : numberFields) {
         take(record.*number, shown.record.*number, stored.record.*number);
+        take(chosen.*number, shown.chosen.*number, stored.chosen.*number);
+    }
     take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
     takeTyped(data, shown.data, stored.data);
     // They go together: the total is that of its laps. Nobody has typed what has no box.
@@ -196,6 +218,7 @@ RaceEntries RaceEntries::changesSince(
     } else {
         take(distancies, shown.distancies, stored.distancies);
     }
+    take(altresDistancies, shown.altresDistancies, stored.altresDistancies);
     takeTyped(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
     takeTyped(foraControl, shown.foraControl, stored.foraControl);
     take(percentUsual, shown.percentUsual, stored.percentUsual);
@@ -205,27 +228,22 @@ RaceEntries RaceEntries::changesSince(
     return stored;
 }
 
-void RaceEntries::takeChoicesOf(const RegistreCursa& other)
+void RaceEntries::takeChoicesOf(const RaceEntries& other)
 {
-    record.categoriaCursa = other.categoriaCursa;
-    record.tipusEscenari = other.tipusEscenari;
+    for (R RaceEntries::*const part : {&RaceEntries::record, &RaceEntries::chosen}) {
+        (this->*part).categoriaCursa = (other.*part).categoriaCursa;
+        (this->*part).tipusEscenari = (other.*part).tipusEscenari;
+    }
     for (QString R::*const text : classificationFields)
-        record.*text = other.*text;
+        record.*text = other.record.*text;
 }
 
 void RaceEntries::settle(const common::Race& race)
 {
-    const common::Installation& installation = race.installation();
-    const RaceKind chosen = kindOf(record, installation);
-    const RaceKind kind = settled(chosen, installation.sport());
-    // Words that this computer does not know stay as they are.
-    if (kind.type != chosen.type)
-        record.modalitat = installation.word(kind.type);
-    if (kind.category != chosen.category)
-        record.categoriaCursa = installation.word(kind.category);
-    record.tipusEscenari = kind.circuit ? circuit : road;
-    if (record.prolog && !rules::canBePrologue.holdsFor(kind))
-        record.prolog = record.senseBonificacions = 0;
+    if (hasLegs(record, race) != hasLegs(chosen, race))
+        std::swap(distancies, altresDistancies);
+    setup::settle(record, chosen, race);
+    const RaceKind kind = occasion(race).kind;
 
     const QString usual = shownLimit(foraControlUsual(kind));
     if (foraControl == percentUsual)
@@ -237,6 +255,16 @@ void RaceEntries::settle(const common::Race& race)
     if (legs > 0 && legs != presesUsuals && record.grup(1).voltes != 1)
         record.grup(1).voltes = legs;
     presesUsuals = legs;
+}
+
+common::Grup RaceEntries::typedWay(const common::Race& race) const
+{
+    const Boxes& way = hasLegs(record, race) ? altresDistancies : distancies;
+    common::Grup typed;
+    typed.voltes = valueOf(way[0]);
+    typed.kmVolta = valueOf(way[1]);
+    typed.km = valueOf(way[2]);
+    return typed;
 }
 
 Limits limitsOf(Field field)
@@ -296,10 +324,6 @@ void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offe
 
     record.codiClase = record.claseProva.left(6);
     record.dataCursa = common::storedDate(common::parseDate(entries.data).value());
-    if (!offer.passosIntermedis)
-        record.passosIntermedis = 0;
-    if (!offer.proleg)
-        record.prolog = 0;
     if (offer.corredorsPerSortida)
         record.corredorsPerSortida = int(valueOf(entries.corredorsPerSortida));
     if (offer.llargadaPista)
@@ -308,15 +332,6 @@ void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offe
         record.disciplinaBTT = "XC";
     dropPassesWithoutClassification(record);
     storeDistances(record, entries, offer);
-}
-
-void keepUnusedDistances(const common::Race& race, const RaceEntries& entries, const Offer& offer)
-{
-    const QString path = race.file(unusedDistances);
-    if (offer.distancies == Distances::none && !offer.llargadaPista)
-        platform::writeLines(path, {entries.distancies.begin(), entries.distancies.end()});
-    else
-        platform::removeFile(path);
 }
 
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres)

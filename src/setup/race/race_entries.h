@@ -10,13 +10,16 @@
 namespace setup {
 
 struct RaceEntries {
-    /// What is chosen or typed as text.
+    /// What is chosen or typed as text, as far as the kind of race lets it count.
     common::RegistreCursa record;
+    /// The same whether it counts or not: another kind of race takes it back from here.
+    common::RegistreCursa chosen;
 
     // Typed dates and numbers, as they stand in their boxes
     QString data;
     /// Laps, kilometres of a lap, total kilometres; in a triathlon the legs.
     std::array<QString, 3> distancies;
+    std::array<QString, 3> altresDistancies; ///< the legs of a race by laps, the laps of a triathlon
     QString corredorsPerSortida;
     QString foraControl; ///< percent
     QString percentUsual; ///< what stands there until something else is typed
@@ -32,10 +35,12 @@ struct RaceEntries {
     /// that what others have stored meanwhile is not lost. What was typed over their entries is refused.
     RaceEntries changesSince(
         const RaceEntries& shown, RaceEntries stored, const common::Race& race, common::TypedOver& refused) const;
-    /// Category, course and classifications as this record has them.
-    void takeChoicesOf(const common::RegistreCursa& other);
-    /// Takes over what the chosen kind of race brings with it.
+    /// Category, course and classifications as they are there.
+    void takeChoicesOf(const RaceEntries& other);
+    /// Takes over what the chosen kind of race brings with it, and takes back what the one before had switched off.
     void settle(const common::Race& race);
+    /// Laps and kilometres as they were typed, also for a kind of race without any.
+    common::Grup typedWay(const common::Race& race) const;
 };
 
 enum class Field { data, distancia1, distancia2, distancia3, corredorsPerSortida, foraControl, llargadaPista };
@@ -60,10 +65,6 @@ void takeClassifications(common::RegistreCursa& record, const RaceEntries& entri
 /// Puts the entries into the race's record, which may have changed since they were read; only
 /// what the set-up window is about. They have to be in order.
 void gravaRegistre(common::RegistreCursa& record, const RaceEntries& entries, const Offer& offer);
-
-/// Of a race whose type has no distance, perhaps by mistake: its record has none then, and `RaceEntries::of` finds what
-/// was typed.
-void keepUnusedDistances(const common::Race& race, const RaceEntries& entries, const Offer& offer);
 
 /// Laps times kilometres, when both are numbers above 0.
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres);

@@ -25,6 +25,7 @@
 #include "setup/kind_rules.h"
 #include "setup/laps/group_setup.h"
 #include "setup/race/active_master.h"
+#include "setup/race/chosen_kind.h"
 #include "setup/race/new_race.h"
 #include "setup/race/pass_orders.h"
 #include "setup/race/time_limit.h"
@@ -71,20 +72,6 @@ void takeBackSchoolRaces(const common::Race& race, RegistreCursa& record)
     record.grups = before.grups;
     record.numGrups = before.numGrups;
     record.particioProves = before.particioProves;
-}
-
-/// With another category other riders may start.
-void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
-{
-    const QString category = entries.record.categoriaCursa;
-    if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
-        || common::CategorySet::mayBeCut(record.categoriesProva, widthOfCategories))
-        record.categoriesProva = categoriesFor(race, category);
-    putCategory(race, record, category);
-    record.modalitat = entries.record.modalitat;
-    record.tipusEscenari = entries.record.tipusEscenari;
-    if (!rules::mayRepeatBibs.holdsFor(common::kindOf(record, race.installation())))
-        record.dorsalsRepetits = 0;
 }
 
 /// Race lists show the choice of teams that the last race was stored with.
@@ -176,6 +163,35 @@ void followSelection(const common::Race& race, const QString& before, const QStr
     provideSelection(SelectionFiles::ofRace(race, category));
 }
 
+/// The races of a schools event wait beside the record until it is one again: another category may have been a mistake.
+void exchangeCategory(const common::Race& race, RegistreCursa& record, const QString& category)
+{
+    const auto isOfSchools = [&](const QString& word) {
+        return rules::racesHaveOwnTypes.holdsFor(race.installation().raceCategory(word));
+    };
+    const bool was = isOfSchools(record.categoriaCursa), becomes = isOfSchools(category);
+    if (was && !becomes && record.particioProves > 0)
+        platform::copyFile(race.file(files::raceRecord), race.file(recordOfSchools));
+    if (!was && becomes)
+        takeBackSchoolRaces(race, record);
+    if (record.categoriaCursa != category)
+        followSelection(race, record.categoriaCursa, category);
+    record.categoriaCursa = category;
+}
+
+/// With another category other riders may start.
+void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
+{
+    const QString category = entries.record.categoriaCursa;
+    if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
+        || common::CategorySet::mayBeCut(record.categoriesProva, widthOfCategories))
+        record.categoriesProva = categoriesFor(race, category);
+    exchangeCategory(race, record, category);
+    record.modalitat = entries.record.modalitat;
+    record.tipusEscenari = entries.record.tipusEscenari;
+    record.dorsalsRepetits = entries.record.dorsalsRepetits;
+}
+
 void handDownToSeries(const RegistreCursa& record, RegistreChallenge& settings)
 {
     if (!record.prolog) // which has no teams, whatever the other stages have
@@ -252,8 +268,8 @@ std::pair<RegistreCursa, QString> storeUnderItsDate(common::Race& race, const Ra
     QString remark;
     moveTo(race, folderOn(race, common::parseDate(entries.data).value()));
     try {
-        if (race.record().prolog && !offer.proleg)
-            desaProleg(race, false);
+        if (race.record().prolog != entries.record.prolog)
+            desaProleg(race, entries.record.prolog);
         remark = changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
             before = record;
@@ -287,12 +303,14 @@ QString followDivision(
 
 }
 
-QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided)
+QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
 {
+    entries.settle(race);
+    entries.chosen.grup(1) = entries.typedWay(race);
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
-    keepUnusedDistances(race, entries, offer);
+    keepChosen(race, entries.chosen);
     const auto [before, orderOfArrival] = storeUnderItsDate(race, entries, offer);
     renamePrizes(race, before);
     QStringList remarks
@@ -318,8 +336,10 @@ QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasD
     return remarks.join(u'\n');
 }
 
-QString desaTipus(common::Race& race, const RaceEntries& entries)
+QString desaTipus(common::Race& race, RaceEntries entries)
 {
+    entries.settle(race);
+    keepChosen(race, entries.chosen);
     RegistreCursa before;
     QStringList remarks;
     remarks += changePasses(race, [&](RegistreCursa& record) {
@@ -335,17 +355,12 @@ QString desaTipus(common::Race& race, const RaceEntries& entries)
 
 void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)
 {
-    const auto isOfSchools = [&](const QString& word) {
-        return rules::racesHaveOwnTypes.holdsFor(race.installation().raceCategory(word));
-    };
-    const bool was = isOfSchools(record.categoriaCursa), becomes = isOfSchools(category);
-    if (was && !becomes && record.particioProves > 0)
-        platform::copyFile(race.file(files::raceRecord), race.file(recordOfSchools));
-    if (!was && becomes)
-        takeBackSchoolRaces(race, record);
-    if (record.categoriaCursa != category)
-        followSelection(race, record.categoriaCursa, category);
-    record.categoriaCursa = category;
+    if (record.categoriaCursa == category)
+        return;
+    RegistreCursa chosen = chosenFor(race);
+    exchangeCategory(race, record, category);
+    settle(record, chosen, race);
+    keepChosen(race, chosen);
 }
 
 QString actualitzaCategories(common::Race& race)

@@ -12,14 +12,14 @@ namespace setup {
 /// arrival, where other riders are in a race now; the way of the second race, where that of the first has changed.
 /// Where it `wasDivided` into lap groups or races by its settings, and is not any more, these wait until it is again,
 /// as another category or course may have been a mistake; a race that was split in two stays so.
-QString desaDadesCursa(common::Race& race, const RaceEntries& entries, bool wasDivided = false);
+QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided = false);
 
 /// Stores only what kind of race it is and which classifications it has, for windows that go by it. Gives what the
 /// operator should look at.
-QString desaTipus(common::Race& race, const RaceEntries& entries);
+QString desaTipus(common::Race& race, RaceEntries entries);
 
-/// Within a change of the stored record. The races of a schools event wait beside it until it is one again: another
-/// category may have been a mistake. Where nobody has chosen which categories are classified, they are the usual ones.
+/// Within a change of the stored record: another category, with all that it brings and takes back. Where nobody has
+/// chosen which categories are classified, they are the usual ones.
 void putCategory(const common::Race& race, common::RegistreCursa& record, const QString& category);
 
 /// The race is open to other categories now. Gives what the operator should look at.

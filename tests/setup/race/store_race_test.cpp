@@ -189,6 +189,7 @@ TEST_F(StoreRaceTest, ASchoolsEventThatBecomesATriathlonHasItsLegs)
         .store(*race);
     RaceEntries entries = RaceEntries::of(*race);
     entries.record.categoriaCursa = installation().word(RaceCategory::triatlo);
+    entries.settle(*race);
     entries.distancies = {"1", "40", "10"};
     desaDadesCursa(*race, entries, true);
     EXPECT_EQ(RaceEntries::of(*race).distancies, entries.distancies);
@@ -218,6 +219,59 @@ TEST_F(StoreRaceTest, ASplitRaceOutlivesAWrongCategory)
             EXPECT_EQ(race->record().numGrups, 2);
             EXPECT_TRUE(race->record().grups == split.grups);
         }
+}
+
+TEST_F(StoreRaceTest, AWrongCategoryOrTypeThatIsPutRightLeavesTheRaceAsItWas)
+{
+    const auto race = this->race(0);
+    const struct {
+        RaceType type;
+        const char* course;
+        int passes, sharedBibs;
+        common::Grup way;
+    } races[] = {{RaceType::linea, "Carretera", 2, 0, {.km = 142.5, .voltes = 3}},
+        {RaceType::contrarrellotgeEquips, "Circuito", 0, 1, {.km = 25, .voltes = 10, .kmVolta = 2.5}}};
+    const std::pair<RaceCategory, RaceType> mistakes[]
+        = {{RaceCategory::descens, RaceType::linea}, {RaceCategory::escoles, RaceType::linea},
+            {RaceCategory::duatlo, RaceType::linea}, {RaceCategory::elitesSub23, RaceType::eliminacio}};
+    for (const auto& r : races) {
+        race->changeRecord([&](RegistreCursa& record) {
+            record.modalitat = installation().word(r.type);
+            record.tipusEscenari = r.course;
+            record.passosIntermedis = r.passes;
+            record.dorsalsRepetits = r.sharedBibs;
+            record.grup(1) = r.way;
+        });
+        desaDadesCursa(*race, RaceEntries::of(*race));
+        const RegistreCursa before = race->record();
+        for (const auto& [category, type] : mistakes)
+            for (const bool isConfirmed : {true, false}) {
+                SCOPED_TRACE(QString("%1 %2 %3").arg(r.course).arg(int(category)).arg(int(type)).toStdString());
+                RaceEntries wrong = RaceEntries::of(*race);
+                wrong.record.categoriaCursa = installation().word(category);
+                if (type != RaceType::linea)
+                    wrong.record.modalitat = installation().word(type);
+                if (isConfirmed)
+                    desaDadesCursa(*race, wrong);
+                else // a window beside was opened
+                    desaTipus(*race, wrong);
+                if (category == RaceCategory::escoles) // as the finish entry does
+                    race->changeRecord(
+                        [&](RegistreCursa& record) { racedata::posaTipusCursa(record, installation(), 1); });
+
+                RaceEntries right = RaceEntries::of(*race);
+                right.record.categoriaCursa = before.categoriaCursa;
+                if (type != RaceType::linea)
+                    right.record.modalitat = before.modalitat;
+                storeAll(*race, right);
+                const RegistreCursa& now = race->record();
+                EXPECT_EQ(now.modalitat, before.modalitat);
+                EXPECT_EQ(now.tipusEscenari, before.tipusEscenari);
+                EXPECT_EQ(now.passosIntermedis, before.passosIntermedis);
+                EXPECT_EQ(now.dorsalsRepetits, before.dorsalsRepetits);
+                EXPECT_TRUE(now.grups == before.grups);
+            }
+    }
 }
 
 TEST_F(StoreRaceTest, AStageOnTheRoadLeavesTheLapGroupsOfTheOneBeforeIt)
@@ -329,6 +383,7 @@ TEST_F(StoreRaceTest, LapGroupsComeBackWithTheirCategoryOrCourse)
     const auto store = [&](auto how, RaceCategory category, const char* course) {
         RaceEntries entries = RaceEntries::of(*race);
         entries.record.categoriaCursa = installation().word(category);
+        entries.settle(*race);
         entries.record.tipusEscenari = course;
         entries.settle(*race);
         how(*race, entries);
@@ -712,6 +767,22 @@ TEST_F(StoreRaceTest, TheTeamsOfARaceFollowItsSeriesToTheSchools)
     entries.category = installation().word(RaceCategory::escoles);
     gravar(*race, entries);
     EXPECT_EQ(race->record().modeEquips, 10);
+}
+
+TEST_F(StoreRaceTest, AWrongCategoryOfItsSeriesLeavesTheTypeOfARace)
+{
+    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
+    valorsCursaNova(*race, test::unexpected);
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    const RegistreCursa before = race->record();
+    for (const RaceCategory category : {RaceCategory::descens, RaceCategory::elitesSub23}) {
+        SeriesEntries entries = SeriesEntries::of({}, *race);
+        entries.category = installation().word(category);
+        gravar(*race, entries);
+        const bool isRight = category == RaceCategory::elitesSub23;
+        EXPECT_EQ(race->record().modalitat == before.modalitat, isRight);
+    }
+    EXPECT_EQ(race->record().tipusEscenari, before.tipusEscenari);
 }
 
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)

@@ -81,7 +81,7 @@ FormDadesInicials::FormDadesInicials(
     if (!isNew_)
         for (const QString& fault : damagedFiles(race()) + damagedTieBreaks(race()))
             add(fault);
-    opened_ = race().record();
+    opened_ = RaceEntries::of(race());
     layOut();
     restore();
     resize(1280, 700);
@@ -363,7 +363,7 @@ bool FormDadesInicials::accept()
         platform::tell(this, remark);
     if (!lacksTieBreaks())
         return true;
-    opened_ = race().record();
+    opened_ = RaceEntries::of(race());
     restore();
     openSideWindow([this] { return tieBreaks(); });
     return false;

@@ -55,7 +55,7 @@ private:
 
     RaceEntries entries_;
     RaceEntries stored_; ///< as last read from the race; what differs on screen is the operator's
-    common::RegistreCursa opened_; ///< the record when the window opened, or as it was confirmed here
+    RaceEntries opened_; ///< as they were when the window opened, or as it was confirmed here
     common::RegistreChallenge series_; ///< blank for a race by itself
     std::vector<Panel*> panels_;
     KindPanel* kind_ = nullptr;

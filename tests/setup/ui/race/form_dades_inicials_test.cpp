@@ -290,6 +290,22 @@ TEST_F(FormDadesInicialsTest, GroupsAndRacesOfAMistakenCategoryGoWithIt)
     EXPECT_EQ(race_->record().numGrups, 2) << "split on purpose";
 }
 
+TEST_F(FormDadesInicialsTest, ACategoryClickedByMistakeLeavesTypeAndCourse)
+{
+    const common::RegistreCursa before = race_->record();
+    for (const QString wrong : {"DESCENSO", "ESCUELAS"}) {
+        auto window = open();
+        test::choose(*window, "ComboCategoria", wrong);
+        EXPECT_EQ(test::control<platform::ChoiceBox>(*window, "ComboModalitat").text() == before.modalitat,
+            wrong != "DESCENSO");
+        test::choose(*window, "ComboCategoria", before.categoriaCursa);
+        EXPECT_EQ(text(*window, "Text2"), "10");
+        test::click(*window, "Command5");
+        EXPECT_EQ(race_->record().modalitat, before.modalitat);
+        EXPECT_EQ(race_->record().tipusEscenari, before.tipusEscenari);
+    }
+}
+
 TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
 {
     auto window = open();

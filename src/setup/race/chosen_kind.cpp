@@ -1,0 +1,85 @@
+#include "setup/race/chosen_kind.h"
+
+#include "common/race/kind_of_race.h"
+#include "platform/files/files.h"
+#include "setup/kind_rules.h"
+
+#include <algorithm>
+
+namespace setup {
+
+using R = common::RegistreCursa;
+
+namespace {
+
+constexpr auto fileName = "volta triada.BAK";
+
+constexpr QString R::*texts[] = {&R::categoriaCursa, &R::modalitat, &R::tipusEscenari};
+constexpr int R::*numbers[] = {&R::prolog, &R::senseBonificacions, &R::passosIntermedis, &R::dorsalsRepetits};
+
+/// What the kind of race brings with it, whatever was chosen.
+void decide(R& record, const common::Race& race)
+{
+    const common::Installation& installation = race.installation();
+    const common::RaceKind chosen = kindOf(record, installation);
+    const Occasion occasion = occasionOf(record, race);
+    const common::RaceKind& kind = occasion.kind;
+    const Offer offer = Offer::to(occasion);
+    // Words that this computer does not know stay as they are.
+    if (kind.type != chosen.type)
+        record.modalitat = installation.word(kind.type);
+    if (kind.category != chosen.category)
+        record.categoriaCursa = installation.word(kind.category);
+    record.tipusEscenari = kind.circuit ? "Circuito" : "Carretera";
+    if (record.prolog && !offer.proleg)
+        record.prolog = record.senseBonificacions = 0;
+    if (!offer.passosIntermedis)
+        record.passosIntermedis = 0;
+    if (!rules::mayRepeatBibs.holdsFor(kind))
+        record.dorsalsRepetits = 0;
+}
+
+}
+
+Occasion occasionOf(const R& record, const common::Race& race)
+{
+    Occasion occasion = Occasion::of(race);
+    occasion.kind = settled(kindOf(record, race.installation()), occasion.sport);
+    return occasion;
+}
+
+void settle(R& record, R& chosen, const common::Race& race)
+{
+    const auto isOfSchools
+        = [&](const R& one) { return rules::racesHaveOwnTypes.holdsFor(kindOf(one, race.installation())); };
+    // The finish entry gives such an event the type of the race that it shows.
+    const QString typeInWork = record.modalitat;
+    if (isOfSchools(chosen))
+        record.modalitat = chosen.modalitat;
+
+    R decided = chosen;
+    decide(decided, race);
+    const auto takeBack = [&](auto R::*const field) {
+        if (record.*field == decided.*field)
+            record.*field = chosen.*field;
+        chosen.*field = record.*field;
+    };
+    std::ranges::for_each(texts, takeBack);
+    std::ranges::for_each(numbers, takeBack);
+    decide(record, race);
+    if (isOfSchools(record))
+        record.modalitat = typeInWork;
+}
+
+R chosenFor(const common::Race& race)
+{
+    const auto bytes = platform::readBytes(race.file(fileName));
+    return bytes && bytes->size() == R::length ? R::read(*bytes) : race.record();
+}
+
+void keepChosen(const common::Race& race, const R& chosen)
+{
+    platform::writeBytes(race.file(fileName), chosen.writtenInto(R::empty()));
+}
+
+}
