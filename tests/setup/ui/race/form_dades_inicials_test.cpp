@@ -306,6 +306,33 @@ TEST_F(FormDadesInicialsTest, ACategoryClickedByMistakeLeavesTypeAndCourse)
     }
 }
 
+TEST_F(FormDadesInicialsTest, APrologueOutlivesATypeClickedByMistake)
+{
+    const QString timeTrial = installation().word(common::RaceType::contrarrellotgeIndividual);
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.modalitat = timeTrial;
+    });
+    for (const bool isStoredBetween : {false, true}) {
+        auto window = open();
+        if (!isStoredBetween)
+            test::click(*window, "Check45");
+        clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::ok);
+        test::choose(*window, "ComboModalitat", installation().word(common::RaceType::linea));
+        if (isStoredBetween) {
+            test::click(*window, "Command5");
+            EXPECT_EQ(race_->record().prolog, 0);
+            window = open();
+        }
+        clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::ok);
+        test::choose(*window, "ComboModalitat", timeTrial);
+        test::click(*window, "Command5");
+        EXPECT_EQ(race_->record().prolog, 1);
+        EXPECT_EQ(race_->record().senseBonificacions, 1);
+        EXPECT_EQ(race_->record().senseClasEquips, 1);
+    }
+}
+
 TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
 {
     auto window = open();
