@@ -222,6 +222,7 @@ RaceEntries RaceEntries::changesSince(
     takeTyped(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
     takeTyped(foraControl, shown.foraControl, stored.foraControl);
     take(percentUsual, shown.percentUsual, stored.percentUsual);
+    take(percentTyped, shown.percentTyped, stored.percentTyped);
     take(presesUsuals, shown.presesUsuals, stored.presesUsuals);
     takeTyped(llargadaPista, shown.llargadaPista, stored.llargadaPista);
     takeTyped(master, shown.master, stored.master);
@@ -245,10 +246,10 @@ void RaceEntries::settle(const common::Race& race)
     setup::settle(record, chosen, race);
     const RaceKind kind = occasion(race).kind;
 
-    const QString usual = shownLimit(foraControlUsual(kind));
-    if (foraControl == percentUsual)
-        foraControl = usual;
-    percentUsual = usual;
+    if (foraControl != percentTyped.value_or(percentUsual))
+        percentTyped = foraControl == percentUsual ? std::nullopt : std::optional(foraControl);
+    percentUsual = shownLimit(foraControlUsual(kind));
+    foraControl = percentTyped.value_or(percentUsual);
 
     // The console of laps may have other times taken, as those of transitions.
     const int legs = presesPerTrams(kind);

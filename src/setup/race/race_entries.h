@@ -23,6 +23,7 @@ struct RaceEntries {
     QString corredorsPerSortida;
     QString foraControl; ///< percent
     QString percentUsual; ///< what stands there until something else is typed
+    std::optional<QString> percentTyped; ///< which may be what another kind of race usually has
     int presesUsuals = 0; ///< how often the time is taken behind each leg of a triathlon
     QString llargadaPista; ///< metres
     QString master; ///< in which riders are looked up

@@ -145,10 +145,14 @@ TEST_F(RaceEntriesTest, TheUsualTimeLimitFollowsTheKindOfRaceUntilOneIsTyped)
     entries.record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
     entries.settle(*race_);
     EXPECT_EQ(entries.foraControl, "33");
-    entries.foraControl = "25";
-    entries.record.modalitat = installation().word(RaceType::linea);
-    entries.settle(*race_);
-    EXPECT_EQ(entries.foraControl, "25");
+    for (const char* typed : {"25", "10"}) {
+        entries.foraControl = typed;
+        for (const RaceType type : {RaceType::linea, RaceType::contrarrellotgeIndividual}) {
+            entries.record.modalitat = installation().word(type);
+            entries.settle(*race_);
+            EXPECT_EQ(entries.foraControl, typed);
+        }
+    }
 }
 
 TEST(TrackLengthTest, AKilometreInLapsAndMetres)
