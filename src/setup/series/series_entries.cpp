@@ -2,6 +2,7 @@
 
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/arrivals/arrivals_by_race.h"
@@ -19,6 +20,7 @@ namespace {
 
 using R = common::RegistreChallenge;
 using Entries = SeriesEntries;
+using platform::joined;
 
 const QStringList scoringWords = {"todos", "sacar", "no sacar"};
 constexpr std::array bonusFields = {&R::bonifArribada, &R::bonifMuntanya, &R::bonifMetesVolants, &R::bonifEsprints};
@@ -120,8 +122,8 @@ void storeByPoints(const Entries& entries, R& record, bool isOfSchools)
 {
     record.tipus = "puntos";
     const char* points = "punts";
-    for (size_t scope = 0; const ScopeField& field : scopeFields) {
-        const bool isOn = isOfSchools ? scope == Entries::categories : entries.scopes[scope];
+    for (int scope = 0; const ScopeField& field : scopeFields) {
+        const bool isOn = entries.scoresBy(Entries::Scope(scope), isOfSchools);
         record.*field.isOn = isOn ? "si" : "no";
         if (isOn && !isOfSchools)
             points = field.points;
@@ -145,6 +147,38 @@ QString digitOf(const PassTieBreak& passes)
                                                : beforeLastPass + passes.llocs);
 }
 
+QString fileOfKind(const QString& folder, const QString& kind)
+{
+    return joined(folder, "Datos de la Challenge " + kind + ".BAK");
+}
+
+/// The record of a series has room for the settings of its kind alone. Those of the other one wait beside it.
+void keepBothKinds(const QString& folder, Entries entries, R record)
+{
+    for (const bool time : {false, true}) {
+        entries.chooseKind(time);
+        entries.storeIn(record, false);
+        platform::writeBytes(fileOfKind(folder, record.tipus), record.writtenInto(R::empty()));
+    }
+}
+
+std::optional<R> keptAs(const QString& kind, const QString& folder)
+{
+    const auto bytes = platform::readBytes(fileOfKind(folder, kind));
+    return bytes && bytes->size() == R::length ? std::optional(R::read(*bytes)) : std::nullopt;
+}
+
+Entries::Scoring scoringOf(const R& record)
+{
+    return Entries::Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
+}
+
+/// Where a selection is while nothing is ranked by it. A series of another category has others.
+QString waitingSelection(const QString& folder, const QString& name, const QString& category)
+{
+    return joined(folder, name.chopped(4) + ' ' + category + ".BAK");
+}
+
 }
 
 SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
@@ -156,7 +190,7 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
                                                             : race.record().categoriaCursa;
     if (entries.category.isEmpty())
         entries.category = race.installation().word(defaultCategory(race.installation().sport()));
-    entries.scoring = Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
+    entries.scoring = scoringOf(record);
     entries.mostRiders = record.maxCorredorsEquip;
     if (!record.isSetUp()) {
         entries.chooseKind(race.record().isStageRace());
@@ -166,18 +200,29 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
         return entries;
     }
 
-    entries.byTime = record.isByTime();
+    const bool time = record.isByTime();
+    const auto otherKind = keptAs(time ? "puntos" : "tiempo", race.folderAround());
+    const R times = time ? record : otherKind.value_or(record);
+    const R points = time || entries.isOfSchools(race.installation())
+        ? keptAs("puntos", race.folderAround()).value_or(record)
+        : record;
+
+    entries.byTime = time;
     entries.finishesAll = record.acabar == u"terminar";
+    entries.otherKindFinishesAll = otherKind ? otherKind->acabar == u"terminar" : !time;
     entries.withPopularRiders = record.totsCorredors != u"N";
-    entries.lastKilometresRule = record.normativaVoltes == 1;
     entries.scaleByCategory = record.puntsPerCategoria == 1;
-    std::ranges::transform(scopeFields, entries.scopes.begin(), [&](const auto& f) { return record.*f.isOn == u"si"; });
-    std::ranges::transform(bonusFields, entries.bonuses.begin(), [&](const auto f) { return bonusOf(record.*f); });
-    if (record.isByPoints())
-        entries.byBestPlaces = record.desempatGeneral != u"puntometro";
-    if (record.isByPoints() && entries.byBestPlaces)
-        entries.bestPlaces = record.bestPlaces();
-    entries.teamsBySumOfPlaces = record.desempatEquips == u"2";
+    entries.lastKilometresRule = times.normativaVoltes == 1;
+    std::ranges::transform(bonusFields, entries.bonuses.begin(), [&](const auto f) { return bonusOf(times.*f); });
+    entries.teamsBySumOfPlaces = times.desempatEquips == u"2";
+    // Among times it only says whether everybody is listed.
+    if (record.listsEverybody() == points.listsEverybody())
+        entries.scoring = scoringOf(points);
+    std::ranges::transform(scopeFields, entries.scopes.begin(), [&](const auto& f) { return points.*f.isOn == u"si"; });
+    if (points.isByPoints())
+        entries.byBestPlaces = points.desempatGeneral != u"puntometro";
+    if (points.isByPoints() && entries.byBestPlaces)
+        entries.bestPlaces = points.bestPlaces();
     entries.passes = PassTieBreak::ofSeries(record.desempatPassos).value_or(PassTieBreak());
     entries.sprintsInRegularity = record.metesARegularitat == 1;
     entries.mountainsInRegularity = record.muntanyaARegularitat == 1;
@@ -197,10 +242,10 @@ SeriesEntries SeriesEntries::changesSince(const SeriesEntries& shown, SeriesEntr
     };
     const auto takeEach = [&](const auto... entries) { (take(this->*entries, shown.*entries, stored.*entries), ...); };
     using E = SeriesEntries;
-    takeEach(&E::byTime, &E::category, &E::finishesAll, &E::withPopularRiders, &E::lastKilometresRule, &E::scoring,
-        &E::scopes, &E::scaleByCategory, &E::byBestPlaces, &E::bestPlaces, &E::teamsBySumOfPlaces, &E::passes,
-        &E::sprintsInRegularity, &E::mountainsInRegularity, &E::mostJerseys, &E::mostRiders, &E::penaltyAboveMost,
-        &E::fewestRiders, &E::penaltyBelowFewest);
+    takeEach(&E::byTime, &E::category, &E::finishesAll, &E::otherKindFinishesAll, &E::withPopularRiders,
+        &E::lastKilometresRule, &E::scoring, &E::scopes, &E::scaleByCategory, &E::byBestPlaces, &E::bestPlaces,
+        &E::teamsBySumOfPlaces, &E::passes, &E::sprintsInRegularity, &E::mountainsInRegularity, &E::mostJerseys,
+        &E::mostRiders, &E::penaltyAboveMost, &E::fewestRiders, &E::penaltyBelowFewest);
     for (size_t kind = 0; kind < bonuses.size(); ++kind)
         take(bonuses[kind], shown.bonuses[kind], stored.bonuses[kind]);
     for (size_t row = 0; row < jerseys.size(); ++row)
@@ -238,8 +283,9 @@ void SeriesEntries::storeIn(R& record, bool isOfSchools) const
 
 void SeriesEntries::chooseKind(bool time)
 {
+    if (time != byTime)
+        std::swap(finishesAll, otherKindFinishesAll);
     byTime = time;
-    finishesAll = time;
 }
 
 void SeriesEntries::toggle(Scope scope)
@@ -272,10 +318,18 @@ int SeriesEntries::roomForName(int row)
     return row == ofEspecial ? 25 : row == ofMarked1 || row == ofMarked2 ? 15 : 0;
 }
 
+void takeBackSelection(const QString& folder, const QString& name, const QString& category)
+{
+    const QString waiting = waitingSelection(folder, name, category);
+    if (!platform::exists(joined(folder, name)) && platform::exists(waiting))
+        platform::replaceFile(waiting, joined(folder, name));
+}
+
 QString gravar(common::Race& race, const SeriesEntries& entries)
 {
     const QString folder = race.folderAround();
     const R before = common::readSeriesRecord(folder);
+    keepBothKinds(folder, entries, before);
     common::changeSeriesRecord(
         folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
     const R after = common::readSeriesRecord(folder);
@@ -297,20 +351,26 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     if (!entries.byTime && entries.isOfSchools(race.installation()))
         return remarks.join(u'\n');
     const auto ranks = [&](SeriesEntries::Scope scope) { return entries.byTime || entries.scopes[scope]; };
-    if (!ranks(SeriesEntries::groups))
-        platform::removeFile(platform::joined(folder, files::groupSelection));
-    const QString categories = platform::joined(folder, files::categorySelection);
-    if (!ranks(SeriesEntries::general) && !ranks(SeriesEntries::categories))
-        platform::removeFile(categories);
+    const auto follow = [&](const QString& name, bool isRanked) {
+        const QString selection = joined(folder, name);
+        if (isRanked)
+            takeBackSelection(folder, name, entries.category);
+        else if (platform::exists(selection))
+            platform::replaceFile(selection, waitingSelection(folder, name, before.categoriaChallenge));
+    };
+    follow(files::groupSelection, ranks(SeriesEntries::groups));
+    const bool areListed = ranks(SeriesEntries::general) || ranks(SeriesEntries::categories);
+    follow(files::categorySelection, areListed);
+    const QString categories = joined(folder, files::categorySelection);
     // Without categories none would be ranked. Those of a new race follow with its data.
-    else if (!platform::exists(categories) && !esCursaNova(race))
+    if (areListed && !platform::exists(categories) && !esCursaNova(race))
         writeSelection(categories, rankedCategories(race, entries.category));
     return remarks.join(u'\n');
 }
 
 CategorySelection rankedCategories(const common::Race& race, const QString& category)
 {
-    const auto own = readSelection(platform::joined(race.folderAround(), files::categorySelection));
+    const auto own = readSelection(joined(race.folderAround(), files::categorySelection));
     return own ? *own : SelectionFiles::ofRace(race, category).read();
 }
 
@@ -319,7 +379,8 @@ bool lacksGroups(const common::Race& race, const SeriesEntries& entries)
     if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting()
         || entries.isOfSchools(race.installation()))
         return false;
-    const auto groups = readSelection(platform::joined(race.folderAround(), files::groupSelection));
+    takeBackSelection(race.folderAround(), files::groupSelection, entries.category);
+    const auto groups = readSelection(joined(race.folderAround(), files::groupSelection));
     return !groups
         || std::ranges::all_of(*groups, [](const CategoryEntry& group) { return group.categories.isEmpty(); });
 }
@@ -328,8 +389,8 @@ void comprovaCategories(common::Series& series)
 {
     if (!series.database().isEmpty(tables::categories))
         return;
-    const platform::Database masters(platform::joined(series.installation().folders().masters, files::mastersDatabase),
-        platform::Database::Mode::readOnly);
+    const platform::Database masters(
+        joined(series.installation().folders().masters, files::mastersDatabase), platform::Database::Mode::readOnly);
     platform::Transaction transaction(series.database());
     racedata::copiaCategories(masters, transaction);
     transaction.commit();

@@ -35,6 +35,7 @@ struct SeriesEntries {
     bool byTime = false;
     QString category; ///< word of the race category
     bool finishesAll = false;
+    bool otherKindFinishesAll = true; ///< what holds there once the other kind is chosen
     bool withPopularRiders = true;
     bool lastKilometresRule = false;
 
@@ -58,15 +59,17 @@ struct SeriesEntries {
     int fewestRiders = 0;
     int penaltyBelowFewest = 0;
 
-    /// Of a series that is not set up yet: what the race has already, else what its kind usually has.
+    /// What does not count in a series of this kind is as it was chosen for the other one. Of a series that is not set
+    /// up yet: what the race has already, else what its kind usually has.
     static SeriesEntries of(const common::RegistreChallenge& record, const common::Race& race);
     /// `stored` with what has been changed here since `shown`: another computer may have changed the rest.
     SeriesEntries changesSince(const SeriesEntries& shown, SeriesEntries stored) const;
     bool isOfSchools(const common::Installation& installation) const;
-    /// Sets the fields that the window owns. The categories of a schools series always score apart.
+    /// The categories of a schools series always score apart.
+    bool scoresBy(Scope scope, bool isOfSchools) const { return isOfSchools ? scope == categories : scopes[scope]; }
+    /// Sets the fields that the window owns.
     void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;
 
-    /// With the finishing rule that the kind usually has.
     void chooseKind(bool time);
     /// Groups and categories go together; each of the other two scopes stands alone.
     void toggle(Scope scope);
@@ -80,15 +83,19 @@ struct SeriesEntries {
     bool operator==(const SeriesEntries&) const = default;
 };
 
-/// Stores the entries in the series of the race, and hands the race its category and the size of its teams. The
-/// selections of categories whose scope is off are deleted. Gives what the operator should look at in the race.
+/// Stores the entries in the series of the race, and hands the race its category and the size of its teams. What does
+/// not count any more waits beside, selections of categories too, as the click may have been a mistake. Gives what the
+/// operator should look at in the race.
 QString gravar(common::Race& race, const SeriesEntries& entries);
+
+/// The selection of this name that the series had while it was last ranked by one, unless it has one.
+void takeBackSelection(const QString& folder, const QString& name, const QString& category);
 
 /// The lists of categories that the series ranks. Until they are chosen it takes those of its race, whose category is
 /// `category`.
 CategorySelection rankedCategories(const common::Race& race, const QString& category);
 
-/// Points go to groups of categories, and none is chosen: nobody would get any.
+/// Points go to groups of categories, and none is chosen, nor was any before: nobody would get any.
 bool lacksGroups(const common::Race& race, const SeriesEntries& entries);
 
 /// A series without categories takes those of the masters.

@@ -15,17 +15,9 @@ using platform::Label;
 
 namespace {
 
-/// Back at the stored kind, the stored finishing rule is back too.
 Command kindOption(SeriesDesk& desk, bool time, const QString& caption)
 {
-    const auto choose = [&desk, time] {
-        if (desk.entries.byTime == time)
-            return;
-        desk.entries.chooseKind(time);
-        if (time ? desk.stored.isByTime() : desk.stored.isByPoints())
-            desk.entries.finishesAll = desk.stored.acabar == u"terminar";
-    };
-    return desk.change(indexed("Option1", time), caption, choose)
+    return desk.change(indexed("Option1", time), caption, [&desk, time] { desk.entries.chooseKind(time); })
         .ticked([&desk, time] { return desk.entries.byTime == time; })
         .when([&desk, time] { return !time || !desk.race->isTrackMeeting(); });
 }

@@ -102,6 +102,7 @@ Command SeriesDesk::selection(const QString& name, SelectionFiles::Which which)
     return {name, text::chooseCategories, [this, which] {
                 const auto files
                     = SelectionFiles::ofChallenge(race->installation().folders(), folder, entries.category, which);
+                takeBackSelection(folder, platform::nameOf(files.own), entries.category);
                 platform::Window::open(new FormFerClas(series().database(), {files, entries.category, {}, true},
                     {&window, [this] { display(); }}, &window));
             }};

@@ -1,5 +1,6 @@
 #include "setup/ui/series/datoschallenges.h"
 
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/files/files.h"
@@ -193,6 +194,46 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
     clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(stored() == first);
+}
+
+TEST_F(SeriesSettings, AWrongClickThatIsPutRightLeavesTheSeriesAsItWas)
+{
+    const auto selections = {files::categorySelection, files::groupSelection};
+    const QString schools = installation().word(common::RaceCategory::escoles);
+    const struct {
+        Season::Kind kind;
+        std::vector<const char*> chosen;
+        const char *wrong, *right;
+    } cases[] = {
+        {Season::Kind::stages, {"Check1(0)", "Check5", "Option3(1)", "Option6(1)"}, "Option1(0)", "Option1(1)"},
+        {Season::Kind::points, {"Option4(2)", "Option3(1)"}, "Option1(1)", "Option1(0)"},
+        {Season::Kind::points, {}, "Check2(3)", "Check2(0)"},
+        {Season::Kind::points, {"Check2(1)"}, "Check2(3)", "Check2(1)"},
+        {Season::Kind::points, {}, nullptr, nullptr},
+    };
+    for (int number = 0; const auto& c : cases) {
+        SCOPED_TRACE(++number);
+        Season& series = fresh(c.kind);
+        for (const QString& name : selections)
+            writeSelection(
+                platform::joined(series.folder(), name), {{"Junts", common::CategorySet({"ELITE", "SUB23"})}});
+        Datoschallenges& window = open();
+        for (const char* choice : c.chosen)
+            click(window, choice);
+        if (c.kind == Season::Kind::stages)
+            type(window, "Text2(0)", "10");
+        click(window, "Command2");
+        const auto before = common::SeriesRules::read(series.folder());
+        for (const bool isRight : {false, true}) {
+            Datoschallenges& again = open();
+            if (c.wrong)
+                click(again, isRight ? c.right : c.wrong);
+            else
+                test::choose(again, "ComboCategoria", isRight ? before.record.categoriaChallenge : schools);
+            click(again, "Command2");
+            EXPECT_EQ(common::SeriesRules::read(series.folder()) == before, isRight);
+        }
+    }
 }
 
 TEST_F(SeriesSettings, OnlyWhatWasChangedHereReplacesWhatAnotherComputerHasStored)
