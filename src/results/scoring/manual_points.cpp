@@ -1,6 +1,7 @@
 #include "results/scoring/manual_points.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/team_table.h"
 #include "results/run/classification_run.h"
@@ -99,6 +100,25 @@ void ManualPoints::applyCupRule()
 ManualPoints ManualPoints::changedSince(const ManualPoints& before) const
 {
     return {withOtherPoints(riders, before.riders), withOtherPoints(teams, before.teams)};
+}
+
+QStringList ManualPoints::takenAwayBy(const RaceScoring& scoring, const common::Race& race) const
+{
+    QStringList losers;
+    const auto addThose = [&]<class Entry>(std::vector<Entry> entries, const QString& table, auto nameOf) {
+        std::ranges::move(
+            racedata::readRows<Entry>(race.database(), table, racedata::allColumns<Entry>(), "ORDER BY clasificacio"),
+            std::back_inserter(entries));
+        for (const Entry& entry : entries)
+            if (entry.puntsAdicionals != 0)
+                losers.append(nameOf(entry));
+    };
+    if (scoring.ridersByHand == ByHand::nothing)
+        addThose(riders, tables::riders, common::bibAndName<Rider>);
+    if (scoring.teamsByHand == ByHand::nothing)
+        addThose(teams, tables::teams, [](const Team& team) { return team.club; });
+    losers.removeDuplicates();
+    return losers;
 }
 
 void ManualPoints::store(common::Race& race, const RaceScoring& scoring) const

@@ -30,6 +30,8 @@ struct ManualPoints {
 
     /// Those whose points are others than in `before`, which is the same list.
     ManualPoints changedSince(const ManualPoints& before) const;
+    /// Who has points, here or in the race, and loses them as `scoring` gives none by hand.
+    QStringList takenAwayBy(const RaceScoring& scoring, const common::Race& race) const;
     /// Whoever is not in the lists keeps his points. Where `scoring` gives nothing by hand they are all taken away.
     void store(common::Race& race, const RaceScoring& scoring) const;
 };

@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "common/series/series_record.h"
+#include "common/ui/loss_question.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
@@ -321,7 +322,15 @@ void FormDatosChallenge::accept()
     const auto settled = toStore();
     if (!settled)
         return;
-    points_.changedSince(pointsBefore_).store(*race_, *settled);
+    const auto loss = [&] {
+        const QStringList losers = points_.takenAwayBy(*settled, *race_);
+        const QStringList lines
+            = QStringList(text::pointsByHandGo.with(text::noAdditionalPoints)) + common::firstOf(losers);
+        return losers.isEmpty() ? common::Loss() : common::Loss{lines.join(u'\n'), losers};
+    };
+    if (!common::takesAway(this, race_->database(), {text::pointsByHandGo, {}, loss},
+            [&] { points_.changedSince(pointsBefore_).store(*race_, *settled); }))
+        return;
     settled->store(*race_);
     pointsBefore_ = points_;
     closeStored();

@@ -142,6 +142,24 @@ TEST_F(Scoring, PointsThatTwoComputersGiveByHandAllCount)
     EXPECT_EQ(points(), (QList<double>{0, 6, 10 + 1.5, 5}));
 }
 
+TEST_F(Scoring, PointsByHandGoOnlyWithAYes)
+{
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.modePuntsIndividuals = record.modePuntsEquips = int(ByHand::additional);
+    });
+    race->store(common::Change::places, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET puntsAdicionals=6 WHERE dorsal=2");
+    });
+    QWidget& dialog = openClassification();
+    click(dialog, "Option1(0)");
+    clerk.answers(text::pointsByHandGo, platform::Answer::cancel);
+    click(dialog, "Command1(0)");
+    ASSERT_TRUE(dialog.isVisible());
+    click(dialog, "Option1(1)");
+    click(dialog, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 6, 10, 5}));
+}
+
 TEST_F(Scoring, PointsByHandThatWereNotStoredBeforeACrashAreThereAgain)
 {
     QWidget& dialog = openClassification();
