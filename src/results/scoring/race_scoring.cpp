@@ -24,11 +24,11 @@ QString scaleOr(const QString& chosen, const common::Race& race, setup::ScalesOf
 }
 
 /// As long as the series offers no scale, the race stays free to take the first that it will.
-QString storedTitle(const QString& title, ByHand mode, const common::Race& race, setup::ScalesOf whom)
+QString storedTitle(const QString& title, const common::Race& race, setup::ScalesOf whom)
 {
     const bool isMakeshift = title == setup::usualPointsScale && race.record().isInSeries()
         && setup::scaleTitles(race.folderAround(), whom).isEmpty();
-    return mode == ByHand::everything || isMakeshift ? QString() : title;
+    return isMakeshift ? QString() : title;
 }
 
 /// Of this race, else of the nearest one before it that has some, so that a choice holds until somebody changes it.
@@ -86,8 +86,8 @@ void RaceScoring::store(common::Race& race) const
             setup::writeSelection(race.file(groupScalesName), groupScales);
         }
         race.changeRecord([&](common::RegistreCursa& record) {
-            record.fitxerPuntsChallenge = storedTitle(riderScale, ridersByHand, race, setup::ScalesOf::riders);
-            record.fitxerPuntsCursa = storedTitle(teamScale, teamsByHand, race, setup::ScalesOf::teams);
+            record.fitxerPuntsChallenge = storedTitle(riderScale, race, setup::ScalesOf::riders);
+            record.fitxerPuntsCursa = storedTitle(teamScale, race, setup::ScalesOf::teams);
             record.puntsRepartits
                 = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
             record.modePuntsIndividuals = int(ridersByHand);

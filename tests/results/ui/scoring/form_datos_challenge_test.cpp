@@ -160,6 +160,19 @@ TEST_F(Scoring, PointsByHandGoOnlyWithAYes)
     EXPECT_EQ(points(), (QList<double>{0, 6, 10, 5}));
 }
 
+TEST_F(Scoring, TheScaleOfARaceComesBackAfterPointsByHandAlone)
+{
+    QWidget& dialog = openClassification();
+    test::choose(dialog, "Combo1", "Llarga");
+    click(dialog, "Option1(2)");
+    click(dialog, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 0, 0, 0}));
+    QWidget& again = openClassification();
+    click(again, "Option1(0)");
+    click(again, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 0, 40, 20}));
+}
+
 TEST_F(Scoring, PointsByHandThatWereNotStoredBeforeACrashAreThereAgain)
 {
     QWidget& dialog = openClassification();
