@@ -31,8 +31,8 @@ QString firstListTitle(const SeriesDesk& desk)
 QString captionOf(const SeriesDesk& desk, int row)
 {
     const SeriesEntries::Jersey& jersey = desk.entries.jerseys[size_t(row)];
-    const QString name = row == SeriesEntries::ofCategory && jersey.isOn ? firstListTitle(desk) : jersey.name;
-    return name.isEmpty() ? usualCaptions[size_t(row)].trimmed() : name;
+    const QString name = row == SeriesEntries::ofCategory ? firstListTitle(desk) : jersey.name;
+    return jersey.isOn && !name.isEmpty() ? name : usualCaptions[size_t(row)].trimmed();
 }
 
 /// The general cannot be switched off, and a classification that needs a name stays off without one.
@@ -42,12 +42,12 @@ void toggleJersey(SeriesDesk& desk, int row)
     if (row == SeriesEntries::ofGeneral)
         return;
     if (jersey.isOn) {
-        jersey = {};
+        jersey.isOn = false;
         return;
     }
     if (const int room = SeriesEntries::roomForName(row)) {
-        const platform::TextQuestion question{text::entraNomVolsTinguiLocalProvincial, captionOf(desk, row),
-            text::classificacioEspecialSegonsOrdreGeneral};
+        const platform::TextQuestion question{text::entraNomVolsTinguiLocalProvincial,
+            jersey.name.isEmpty() ? captionOf(desk, row) : jersey.name, text::classificacioEspecialSegonsOrdreGeneral};
         const QString name = platform::askForText(&desk.window, question).value_or(QString()).trimmed();
         if (name.isEmpty() || name == "Clas" + QString::number(row + 1))
             return;
