@@ -76,9 +76,11 @@ std::vector<ListEntry> listEntries(
     const bool allTogether = settings.scoresInGeneral();
     std::vector<ListEntry> entries;
     const bool withGroups = allTogether || settings.scoresByGroups();
-    if (withGroups ? stored.groups.empty() : strandOfGeneral(settings) == Strand::lapGroup)
+    // Groups may have been chosen for a series by points that stayed in one general.
+    const bool isWhole = settings.isByPoints() && !settings.scoresByGroups();
+    if (withGroups ? isWhole || stored.groups.empty() : strandOfGeneral(settings) == Strand::lapGroup)
         entries.push_back(generalEntry(settings, divided));
-    if (withGroups)
+    if (withGroups && !isWhole)
         addGroups(entries, stored.groups, divided);
     if (allTogether || settings.scoresByCategories()) {
         const auto categories = settings.categoriaChallenge == u"ESCUELAS1" ? schoolRaces(divided) : stored.categories;

@@ -22,6 +22,8 @@ using R = common::RegistreChallenge;
 using Entries = SeriesEntries;
 using platform::joined;
 
+const QString timeWord = "tiempo", pointsWord = "puntos";
+const QStringList finishingWords = {"no terminar", "terminar"};
 const QStringList scoringWords = {"todos", "sacar", "no sacar"};
 constexpr std::array bonusFields = {&R::bonifArribada, &R::bonifMuntanya, &R::bonifMetesVolants, &R::bonifEsprints};
 
@@ -105,7 +107,7 @@ void storeJerseys(const Entries& entries, R& record)
 
 void storeByTime(const Entries& entries, R& record)
 {
-    record.tipus = "tiempo";
+    record.tipus = timeWord;
     record.ordreGeneral = "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;";
     record.desempatGeneral = "puntometro";
     for (const ScopeField& scope : scopeFields)
@@ -120,7 +122,7 @@ void storeByTime(const Entries& entries, R& record)
 
 void storeByPoints(const Entries& entries, R& record, bool isOfSchools)
 {
-    record.tipus = "puntos";
+    record.tipus = pointsWord;
     const char* points = "punts";
     for (int scope = 0; const ScopeField& field : scopeFields) {
         const bool isOn = entries.scoresBy(Entries::Scope(scope), isOfSchools);
@@ -158,14 +160,19 @@ void keepBothKinds(const QString& folder, Entries entries, R record)
     for (const bool time : {false, true}) {
         entries.chooseKind(time);
         entries.storeIn(record, false);
+        record.llistaEquips = entries.teamList;
         platform::writeBytes(fileOfKind(folder, record.tipus), record.writtenInto(R::empty()));
     }
 }
 
-std::optional<R> keptAs(const QString& kind, const QString& folder)
+/// A series that older versions have stored is as `record`, but for the finishing rule that the kind usually has.
+R keptAs(const QString& kind, const QString& folder, R record)
 {
     const auto bytes = platform::readBytes(fileOfKind(folder, kind));
-    return bytes && bytes->size() == R::length ? std::optional(R::read(*bytes)) : std::nullopt;
+    if (bytes && bytes->size() == R::length)
+        return R::read(*bytes);
+    record.acabar = finishingWords[kind == timeWord];
+    return record;
 }
 
 Entries::Scoring scoringOf(const R& record)
@@ -173,10 +180,11 @@ Entries::Scoring scoringOf(const R& record)
     return Entries::Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
 }
 
-/// Where a selection is while nothing is ranked by it. A series of another category has others.
-QString waitingSelection(const QString& folder, const QString& name, const QString& category)
+/// Where a selection is while nothing is ranked by it. A series of another kind or category has others.
+QString waitingSelection(const QString& folder, const QString& name, const Entries& entries)
 {
-    return joined(folder, name.chopped(4) + ' ' + category + ".BAK");
+    const QString& kind = entries.byTime ? timeWord : pointsWord;
+    return joined(folder, name.chopped(4) + ' ' + kind + ' ' + entries.category + ".BAK");
 }
 
 }
@@ -191,6 +199,8 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
     if (entries.category.isEmpty())
         entries.category = race.installation().word(defaultCategory(race.installation().sport()));
     entries.scoring = scoringOf(record);
+    entries.teamList = record.llistaEquips;
+    entries.onlyListedTeams = !record.llistaEquips.isEmpty();
     entries.mostRiders = record.maxCorredorsEquip;
     if (!record.isSetUp()) {
         entries.chooseKind(race.record().isStageRace());
@@ -200,16 +210,16 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
         return entries;
     }
 
-    const bool time = record.isByTime();
-    const auto otherKind = keptAs(time ? "puntos" : "tiempo", race.folderAround());
-    const R times = time ? record : otherKind.value_or(record);
-    const R points = time || entries.isOfSchools(race.installation())
-        ? keptAs("puntos", race.folderAround()).value_or(record)
-        : record;
+    const R keptTimes = keptAs(timeWord, race.folderAround(), record);
+    const R keptPoints = keptAs(pointsWord, race.folderAround(), record);
+    const R& times = record.isByTime() ? record : keptTimes;
+    const R& points = record.isByTime() ? keptPoints : record;
+    const R& scopes = entries.isOfSchools(race.installation()) ? keptPoints : points;
+    const auto finishesAll = [](const R& kind) { return kind.acabar == finishingWords[true]; };
 
-    entries.byTime = time;
-    entries.finishesAll = record.acabar == u"terminar";
-    entries.otherKindFinishesAll = otherKind ? otherKind->acabar == u"terminar" : !time;
+    entries.byTime = record.isByTime();
+    entries.finishesAll = finishesAll(record);
+    entries.otherKindFinishesAll = finishesAll(entries.byTime ? keptPoints : keptTimes);
     entries.withPopularRiders = record.totsCorredors != u"N";
     entries.scaleByCategory = record.puntsPerCategoria == 1;
     entries.lastKilometresRule = times.normativaVoltes == 1;
@@ -218,7 +228,9 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
     // Among times it only says whether everybody is listed.
     if (record.listsEverybody() == points.listsEverybody())
         entries.scoring = scoringOf(points);
-    std::ranges::transform(scopeFields, entries.scopes.begin(), [&](const auto& f) { return points.*f.isOn == u"si"; });
+    if (entries.scoring == Scoring::everybody && !entries.onlyListedTeams)
+        entries.teamList = keptPoints.llistaEquips;
+    std::ranges::transform(scopeFields, entries.scopes.begin(), [&](const auto& f) { return scopes.*f.isOn == u"si"; });
     if (points.isByPoints())
         entries.byBestPlaces = points.desempatGeneral != u"puntometro";
     if (points.isByPoints() && entries.byBestPlaces)
@@ -243,9 +255,10 @@ SeriesEntries SeriesEntries::changesSince(const SeriesEntries& shown, SeriesEntr
     const auto takeEach = [&](const auto... entries) { (take(this->*entries, shown.*entries, stored.*entries), ...); };
     using E = SeriesEntries;
     takeEach(&E::byTime, &E::category, &E::finishesAll, &E::otherKindFinishesAll, &E::withPopularRiders,
-        &E::lastKilometresRule, &E::scoring, &E::scopes, &E::scaleByCategory, &E::byBestPlaces, &E::bestPlaces,
-        &E::teamsBySumOfPlaces, &E::passes, &E::sprintsInRegularity, &E::mountainsInRegularity, &E::mostJerseys,
-        &E::mostRiders, &E::penaltyAboveMost, &E::fewestRiders, &E::penaltyBelowFewest);
+        &E::lastKilometresRule, &E::scoring, &E::teamList, &E::onlyListedTeams, &E::scopes, &E::scaleByCategory,
+        &E::byBestPlaces, &E::bestPlaces, &E::teamsBySumOfPlaces, &E::passes, &E::sprintsInRegularity,
+        &E::mountainsInRegularity, &E::mostJerseys, &E::mostRiders, &E::penaltyAboveMost, &E::fewestRiders,
+        &E::penaltyBelowFewest);
     for (size_t kind = 0; kind < bonuses.size(); ++kind)
         take(bonuses[kind], shown.bonuses[kind], stored.bonuses[kind]);
     for (size_t row = 0; row < jerseys.size(); ++row)
@@ -265,9 +278,10 @@ void SeriesEntries::storeIn(R& record, bool isOfSchools) const
     else
         storeByPoints(*this, record, isOfSchools);
     record.categoriaChallenge = category;
-    record.acabar = finishesAll ? "terminar" : "no terminar";
+    record.acabar = finishingWords[finishesAll];
     record.totsCorredors = withPopularRiders ? "S" : "N";
     record.normativaVoltes = byTime && lastKilometresRule;
+    record.llistaEquips = onlyListedTeams ? teamList : QString();
     record.puntsPerCategoria = scaleByCategory;
     record.ordreRegularitat = "[puntsReg] DESC,[llocs] DESC,clasChallenge,dorsal;";
     record.desempatPassos = digitOf(passes);
@@ -286,6 +300,13 @@ void SeriesEntries::chooseKind(bool time)
     if (time != byTime)
         std::swap(finishesAll, otherKindFinishesAll);
     byTime = time;
+}
+
+void SeriesEntries::chooseScoring(Scoring chosen)
+{
+    if ((scoring == Scoring::everybody) != (chosen == Scoring::everybody))
+        onlyListedTeams = chosen != Scoring::everybody && !teamList.isEmpty();
+    scoring = chosen;
 }
 
 void SeriesEntries::toggle(Scope scope)
@@ -318,9 +339,15 @@ int SeriesEntries::roomForName(int row)
     return row == ofEspecial ? 25 : row == ofMarked1 || row == ofMarked2 ? 15 : 0;
 }
 
-void takeBackSelection(const QString& folder, const QString& name, const QString& category)
+void setSelectionAside(const QString& folder, const QString& name, const SeriesEntries& entries)
 {
-    const QString waiting = waitingSelection(folder, name, category);
+    if (platform::exists(joined(folder, name)))
+        platform::replaceFile(joined(folder, name), waitingSelection(folder, name, entries));
+}
+
+void takeSelectionBack(const QString& folder, const QString& name, const SeriesEntries& entries)
+{
+    const QString waiting = waitingSelection(folder, name, entries);
     if (!platform::exists(joined(folder, name)) && platform::exists(waiting))
         platform::replaceFile(waiting, joined(folder, name));
 }
@@ -352,11 +379,10 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
         return remarks.join(u'\n');
     const auto ranks = [&](SeriesEntries::Scope scope) { return entries.byTime || entries.scopes[scope]; };
     const auto follow = [&](const QString& name, bool isRanked) {
-        const QString selection = joined(folder, name);
         if (isRanked)
-            takeBackSelection(folder, name, entries.category);
-        else if (platform::exists(selection))
-            platform::replaceFile(selection, waitingSelection(folder, name, before.categoriaChallenge));
+            takeSelectionBack(folder, name, entries);
+        else
+            setSelectionAside(folder, name, SeriesEntries::of(before, race));
     };
     follow(files::groupSelection, ranks(SeriesEntries::groups));
     const bool areListed = ranks(SeriesEntries::general) || ranks(SeriesEntries::categories);
@@ -379,8 +405,9 @@ bool lacksGroups(const common::Race& race, const SeriesEntries& entries)
     if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting()
         || entries.isOfSchools(race.installation()))
         return false;
-    takeBackSelection(race.folderAround(), files::groupSelection, entries.category);
-    const auto groups = readSelection(joined(race.folderAround(), files::groupSelection));
+    const QString folder = race.folderAround(), own = joined(folder, files::groupSelection);
+    const auto groups
+        = readSelection(platform::exists(own) ? own : waitingSelection(folder, files::groupSelection, entries));
     return !groups
         || std::ranges::all_of(*groups, [](const CategoryEntry& group) { return group.categories.isEmpty(); });
 }

@@ -40,6 +40,8 @@ struct SeriesEntries {
     bool lastKilometresRule = false;
 
     Scoring scoring = Scoring::everybody;
+    QString teamList; ///< file of the teams that alone may score
+    bool onlyListedTeams = false;
     std::array<bool, 4> scopes = {true};
     bool scaleByCategory = false;
     std::array<Bonus, 4> bonuses; ///< finish, mountains, intermediate sprints, special sprints
@@ -71,6 +73,8 @@ struct SeriesEntries {
     void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;
 
     void chooseKind(bool time);
+    /// Where everybody scores the list of teams does not count.
+    void chooseScoring(Scoring chosen);
     /// Groups and categories go together; each of the other two scopes stands alone.
     void toggle(Scope scope);
     /// The ranks of the jerseys that riders wear. Those without a rank come one after the other behind them.
@@ -88,14 +92,16 @@ struct SeriesEntries {
 /// operator should look at in the race.
 QString gravar(common::Race& race, const SeriesEntries& entries);
 
-/// The selection of this name that the series had while it was last ranked by one, unless it has one.
-void takeBackSelection(const QString& folder, const QString& name, const QString& category);
+/// The selection of this name waits until a series of this kind and category ranks by one again.
+void setSelectionAside(const QString& folder, const QString& name, const SeriesEntries& entries);
+/// Unless the series has got another one.
+void takeSelectionBack(const QString& folder, const QString& name, const SeriesEntries& entries);
 
 /// The lists of categories that the series ranks. Until they are chosen it takes those of its race, whose category is
 /// `category`.
 CategorySelection rankedCategories(const common::Race& race, const QString& category);
 
-/// Points go to groups of categories, and none is chosen, nor was any before: nobody would get any.
+/// Points go to groups of categories, and none is chosen: nobody would get any.
 bool lacksGroups(const common::Race& race, const SeriesEntries& entries);
 
 /// A series without categories takes those of the masters.

@@ -191,6 +191,8 @@ TEST(ListEntries, FollowTheSelectionsAndTheCourses)
     };
     settings.perGeneral = "si";
     EXPECT_EQ(entries({{}, stored.categories}), (QStringList{"LA GENERAL  0", "Sub21 SUB21 0", "Elit ELITE 0"}));
+    settings.tipus = "puntos";
+    EXPECT_EQ(entries(stored), entries({{}, stored.categories})) << "groups were looked at, and not taken";
 
     settings.perGeneral = "no";
     settings.perGrups = settings.perCategories = "si";

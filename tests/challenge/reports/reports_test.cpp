@@ -406,7 +406,7 @@ TEST_F(Reports, ASheetShowsTheVictoriesWhereTheyAloneBreakTies)
 TEST_F(Reports, TheFirstListWithRidersIsOnShow)
 {
     const test::Season cup = test::smallCup(installation());
-    cup.set([](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    cup.set([](common::RegistreChallenge& series) { series.perGrups = "si"; });
     platform::writeLines(joined(cup.folder(), files::groupSelection), {"MENUTS", "('PREBE',)", "ELITES", "('ELITE',)"});
     test::compute(cup);
     const auto race = cup.race(2);

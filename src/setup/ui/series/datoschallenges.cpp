@@ -109,7 +109,12 @@ void Datoschallenges::accept()
 
 bool Datoschallenges::mayClose()
 {
-    return desk_.entries == desk_.storedEntries || common::leavesUnstored(this);
+    if (desk_.entries == desk_.storedEntries)
+        return true;
+    if (!common::leavesUnstored(this))
+        return false;
+    desk_.changeCategory(desk_.storedEntries.category); // its lists have followed on the disk
+    return true;
 }
 
 }

@@ -20,38 +20,26 @@ using Which = SelectionFiles::Which;
 
 namespace {
 
-/// The list is stored at once.
-void storeTeamList(SeriesDesk& desk, const QString& path)
-{
-    if (path != desk.stored.llistaEquips)
-        common::changeSeriesRecord(desk.folder, [&](common::RegistreChallenge& record) { record.llistaEquips = path; });
-    desk.stored.llistaEquips = path;
-}
-
 Command teamList(SeriesDesk& desk)
 {
-    const auto toggle = [&desk] {
-        if (!desk.stored.llistaEquips.isEmpty())
-            return storeTeamList(desk, {});
+    SeriesEntries& entries = desk.entries;
+    const auto toggle = [&desk, &entries] {
         const platform::FileQuestion question{
             text::solsPuntuaranElsEquipsUnaLlista, desk.race->installation().folders().masters, "Publicidades (*.csv)"};
-        storeTeamList(desk, platform::askForFile(&desk.window, question).value_or(QString()));
+        entries.teamList
+            = entries.onlyListedTeams ? QString() : platform::askForFile(&desk.window, question).value_or(QString());
+        entries.onlyListedTeams = !entries.teamList.isEmpty();
     };
     return desk.change("Check8", text::solsPuntuaranElsEquipsUnaLlista, toggle)
-        .ticked([&desk] { return !desk.stored.llistaEquips.isEmpty(); })
-        .when([&desk] { return desk.entries.scoring != Scoring::everybody; });
+        .ticked([&entries] { return entries.onlyListedTeams; })
+        .when([&entries] { return entries.scoring != Scoring::everybody; });
 }
 
 Command scoringOption(SeriesDesk& desk, Scoring scoring, const QString& caption)
 {
-    const auto choose = [&desk, scoring] {
-        if (scoring == Scoring::everybody)
-            storeTeamList(desk, {});
-        desk.entries.scoring = scoring;
-    };
-    return desk.change(indexed("Option4", int(scoring)), caption, choose).ticked([&desk, scoring] {
-        return desk.entries.scoring == scoring;
-    });
+    return desk
+        .change(indexed("Option4", int(scoring)), caption, [&desk, scoring] { desk.entries.chooseScoring(scoring); })
+        .ticked([&desk, scoring] { return desk.entries.scoring == scoring; });
 }
 
 /// On the track the choice is stored at once.
@@ -124,7 +112,7 @@ void addDistributionSheet(SeriesDesk& desk, QBoxLayout* column)
     add(desk.tick(teamList(desk)));
     auto* list = platform::as("quiet", platform::named(new Label, "Label12"));
     list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    desk.onDisplay([&desk, list] { list->setText(desk.stored.llistaEquips); });
+    desk.onDisplay([&desk, list] { list->setText(desk.entries.onlyListedTeams ? desk.entries.teamList : QString()); });
     add(list);
 
     const auto isOfSchools = [&desk] { return desk.entries.isOfSchools(desk.race->installation()); };
@@ -192,7 +180,7 @@ void addBonusSheet(SeriesDesk& desk, QBoxLayout* column)
 
     const auto listsMarked = [&entries] { return entries.scoring != Scoring::everybody; };
     const auto toggleMarked = [&entries, listsMarked] {
-        entries.scoring = listsMarked() ? Scoring::everybody : Scoring::unmarkedLeaveGaps;
+        entries.chooseScoring(listsMarked() ? Scoring::everybody : Scoring::unmarkedLeaveGaps);
     };
     QGridLayout* rules = desk.sheet(column, text::challengesPerTemps);
     desk.showWhen(rules->parentWidget(), [&entries] { return entries.byTime; });

@@ -99,6 +99,8 @@ TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
     click(window, "Check3(2)");
     type(window, "Text8(2)", "12");
     type(window, "Text1(2)", "Vermell");
+    click(window, "Check3(2)");
+    click(window, "Check3(2)");
     clerk.enters(text::entraNomVolsTinguiLocalProvincial, "Comarcal");
     click(window, "Check3(7)");
     click(window, "Check3(9)");
@@ -194,6 +196,11 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
     clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(stored() == first);
+
+    Datoschallenges& byTime = open();
+    click(byTime, "Option1(1)");
+    click(byTime, "Command2");
+    EXPECT_FALSE(platform::exists(groups)) << "the general would be without those who are in none";
 }
 
 TEST_F(SeriesSettings, AWrongClickThatIsPutRightLeavesTheSeriesAsItWas)
@@ -207,6 +214,7 @@ TEST_F(SeriesSettings, AWrongClickThatIsPutRightLeavesTheSeriesAsItWas)
     } cases[] = {
         {Season::Kind::stages, {"Check1(0)", "Check5", "Option3(1)", "Option6(1)"}, "Option1(0)", "Option1(1)"},
         {Season::Kind::points, {"Option4(2)", "Option3(1)"}, "Option1(1)", "Option1(0)"},
+        {Season::Kind::points, {"Option4(1)", "Check8"}, "Option4(0)", "Option4(1)"},
         {Season::Kind::points, {}, "Check2(3)", "Check2(0)"},
         {Season::Kind::points, {"Check2(1)"}, "Check2(3)", "Check2(1)"},
         {Season::Kind::points, {}, nullptr, nullptr},
@@ -218,8 +226,11 @@ TEST_F(SeriesSettings, AWrongClickThatIsPutRightLeavesTheSeriesAsItWas)
             writeSelection(
                 platform::joined(series.folder(), name), {{"Junts", common::CategorySet({"ELITE", "SUB23"})}});
         Datoschallenges& window = open();
-        for (const char* choice : c.chosen)
+        for (const char* choice : c.chosen) {
+            if (choice == QString("Check8"))
+                clerk.chooses(text::solsPuntuaranElsEquipsUnaLlista, platform::realPath(series.folder()));
             click(window, choice);
+        }
         if (c.kind == Season::Kind::stages)
             type(window, "Text2(0)", "10");
         click(window, "Command2");
@@ -301,6 +312,30 @@ TEST_F(SeriesSettings, ListsOfCategoriesThatWereOnlyLookedAtFollowTheKindOfRider
     ASSERT_TRUE(platform::exists(own));
     test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
     EXPECT_FALSE(platform::exists(own));
+}
+
+TEST_F(SeriesSettings, ListsOfCategoriesComeBackWithTheirKindOfRiders)
+{
+    const QString juniors = installation().word(common::RaceCategory::juniors);
+    writeSelection(platform::joined(installation().folders().seleccions, juniors + ".txt"),
+        {{"Joves", common::CategorySet({"JUNIO"})}});
+    const QString own = platform::joined(fresh(Season::Kind::points).folder(), files::categorySelection);
+    click(open(), "Command2");
+    const QString category = stored().categoriaChallenge;
+    const auto lists = readSelection(own);
+    ASSERT_TRUE(lists);
+
+    test::choose(open(), "ComboCategoria", juniors);
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(readSelection(own), lists) << "left unstored";
+
+    for (const QString& chosen : {juniors, category}) {
+        Datoschallenges& window = open();
+        test::choose(window, "ComboCategoria", chosen);
+        click(window, "Command2");
+        EXPECT_EQ(readSelection(own) == lists, chosen == category);
+    }
 }
 
 TEST_F(SeriesSettings, ListsAreMadeOfTheCategoriesThatRideInTheSeries)
