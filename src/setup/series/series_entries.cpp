@@ -22,7 +22,7 @@ using R = common::RegistreChallenge;
 using Entries = SeriesEntries;
 using platform::joined;
 
-const QString timeWord = "tiempo", pointsWord = "puntos";
+const QString timeWord = "tiempo", pointsWord = "puntos", sumOfPlacesWord = "puntometro";
 const QStringList finishingWords = {"no terminar", "terminar"};
 const QStringList scoringWords = {"todos", "sacar", "no sacar"};
 constexpr std::array bonusFields = {&R::bonifArribada, &R::bonifMuntanya, &R::bonifMetesVolants, &R::bonifEsprints};
@@ -109,7 +109,7 @@ void storeByTime(const Entries& entries, R& record)
 {
     record.tipus = timeWord;
     record.ordreGeneral = "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;";
-    record.desempatGeneral = "puntometro";
+    record.desempatGeneral = sumOfPlacesWord;
     for (const ScopeField& scope : scopeFields)
         record.*scope.isOn = scope.isOn == &R::perGeneral ? "si" : "";
     record.repartiment = scoringWords[entries.scoring != Entries::Scoring::everybody];
@@ -132,7 +132,7 @@ void storeByPoints(const Entries& entries, R& record, bool isOfSchools)
         ++scope;
     }
     record.ordreGeneral = QString("[%1] DESC,[llocs] DESC,Ultimaclas,dorsal;").arg(points);
-    record.desempatGeneral = entries.byBestPlaces ? QString::number(entries.bestPlaces) : "puntometro";
+    record.desempatGeneral = entries.byBestPlaces ? QString::number(entries.bestPlaces) : sumOfPlacesWord;
     record.repartiment = scoringWords[int(entries.scoring)];
     // The finish entry awards whatever stands here.
     for (const auto field : bonusFields)
@@ -154,13 +154,18 @@ QString fileOfKind(const QString& folder, const QString& kind)
     return joined(folder, "Datos de la Challenge " + kind + ".BAK");
 }
 
-/// The record of a series has room for the settings of its kind alone. Those of the other one wait beside it.
+/// The record of a series has room for the settings of its kind alone, and for those that are on. The other ones wait
+/// beside it, each in the record of the kind that has no use for its field.
 void keepBothKinds(const QString& folder, Entries entries, R record)
 {
     for (const bool time : {false, true}) {
         entries.chooseKind(time);
         entries.storeIn(record, false);
         record.llistaEquips = entries.teamList;
+        if (time)
+            record.desempatGeneral = QString::number(entries.bestPlaces);
+        for (size_t kind = 0; !time && kind < bonusFields.size(); ++kind)
+            record.*bonusFields[kind] = fieldOf({true, entries.bonuses[kind].seconds});
         platform::writeBytes(fileOfKind(folder, record.tipus), record.writtenInto(R::empty()));
     }
 }
@@ -223,7 +228,10 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
     entries.withPopularRiders = record.totsCorredors != u"N";
     entries.scaleByCategory = record.puntsPerCategoria == 1;
     entries.lastKilometresRule = times.normativaVoltes == 1;
-    std::ranges::transform(bonusFields, entries.bonuses.begin(), [&](const auto f) { return bonusOf(times.*f); });
+    std::ranges::transform(bonusFields, entries.bonuses.begin(), [&](const auto field) {
+        const Bonus bonus = bonusOf(times.*field);
+        return bonus.isOn ? bonus : Bonus{false, bonusOf(keptPoints.*field).seconds};
+    });
     entries.teamsBySumOfPlaces = times.desempatEquips == u"2";
     // Among times it only says whether everybody is listed.
     if (record.listsEverybody() == points.listsEverybody())
@@ -232,9 +240,9 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
         entries.teamList = keptPoints.llistaEquips;
     std::ranges::transform(scopeFields, entries.scopes.begin(), [&](const auto& f) { return scopes.*f.isOn == u"si"; });
     if (points.isByPoints())
-        entries.byBestPlaces = points.desempatGeneral != u"puntometro";
-    if (points.isByPoints() && entries.byBestPlaces)
-        entries.bestPlaces = points.bestPlaces();
+        entries.byBestPlaces = points.desempatGeneral != sumOfPlacesWord;
+    if (const int places = (points.bestPlaces() > 0 ? points : keptTimes).bestPlaces(); places > 0)
+        entries.bestPlaces = places;
     entries.passes = PassTieBreak::ofSeries(record.desempatPassos).value_or(PassTieBreak());
     entries.sprintsInRegularity = record.metesARegularitat == 1;
     entries.mountainsInRegularity = record.muntanyaARegularitat == 1;
@@ -309,7 +317,7 @@ void SeriesEntries::chooseScoring(Scoring chosen)
     scoring = chosen;
 }
 
-void SeriesEntries::toggle(Scope scope)
+void SeriesEntries::toggle(Scope scope, const SeriesEntries& stored)
 {
     const bool isOn = !scopes[scope];
     if (isOn && (scope == general || scope == laps))
@@ -317,6 +325,8 @@ void SeriesEntries::toggle(Scope scope)
     else if (isOn)
         scopes[general] = scopes[laps] = false;
     scopes[scope] = isOn;
+    if (std::ranges::count(scopes, true) == 0)
+        scopes = stored.scopes;
 }
 
 int SeriesEntries::jerseyRanks() const

@@ -75,8 +75,9 @@ struct SeriesEntries {
     void chooseKind(bool time);
     /// Where everybody scores the list of teams does not count.
     void chooseScoring(Scoring chosen);
-    /// Groups and categories go together; each of the other two scopes stands alone.
-    void toggle(Scope scope);
+    /// Groups and categories go together; each of the other two scopes stands alone. Without any nobody would score:
+    /// those of `stored` are back.
+    void toggle(Scope scope, const SeriesEntries& stored);
     /// The ranks of the jerseys that riders wear. Those without a rank come one after the other behind them.
     int jerseyRanks() const;
     /// Their list ends before the last one that is on.

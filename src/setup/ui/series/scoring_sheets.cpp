@@ -118,9 +118,10 @@ void addDistributionSheet(SeriesDesk& desk, QBoxLayout* column)
     const auto isOfSchools = [&desk] { return desk.entries.isOfSchools(desk.race->installation()); };
     const auto addScope = [&](SeriesEntries::Scope scope, const QString& caption, int button = -1) {
         const auto isOn = [&entries, isOfSchools, scope] { return entries.scoresBy(scope, isOfSchools()); };
-        add(desk.tick(desk.change(indexed("Check2", scope), caption, [&entries, scope] { entries.toggle(scope); })
-                          .ticked(isOn)
-                          .when([isOfSchools] { return !isOfSchools(); })));
+        const auto toggle = [&desk, scope] { desk.entries.toggle(scope, desk.storedEntries); };
+        add(desk.tick(desk.change(indexed("Check2", scope), caption, toggle).ticked(isOn).when([isOfSchools] {
+            return !isOfSchools();
+        })));
         const Which which = scope == SeriesEntries::groups ? Which::groups : Which::categories;
         if (button >= 0)
             grid->addWidget(desk.button(desk.selection(indexed("Command1", button), which).when(isOn)), row - 1, 1);

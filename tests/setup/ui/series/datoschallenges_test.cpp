@@ -50,6 +50,13 @@ protected:
         return *window_;
     }
 
+    /// On whichever page it is.
+    void press(QWidget& window, const QString& control)
+    {
+        for (int page = 0; page < 3 && !test::find(window, control)->isVisible(); ++page)
+            turnTo(page);
+        click(window, control);
+    }
     void turnTo(int page) { test::control<QTabWidget>(*window_, "tabs").setCurrentIndex(page); }
     const Season& season() const { return *season_; }
     RegistreChallenge stored() const { return season_->series().record(); }
@@ -213,7 +220,9 @@ TEST_F(SeriesSettings, AWrongClickThatIsPutRightLeavesTheSeriesAsItWas)
         const char *wrong, *right;
     } cases[] = {
         {Season::Kind::stages, {"Check1(0)", "Check5", "Option3(1)", "Option6(1)"}, "Option1(0)", "Option1(1)"},
+        {Season::Kind::stages, {"Check1(0)"}, "Check1(0)", "Check1(0)"},
         {Season::Kind::points, {"Option4(2)", "Option3(1)"}, "Option1(1)", "Option1(0)"},
+        {Season::Kind::points, {"Command3"}, "Option5(0)", "Option5(0)"},
         {Season::Kind::points, {"Option4(1)", "Check8"}, "Option4(0)", "Option4(1)"},
         {Season::Kind::points, {}, "Check2(3)", "Check2(0)"},
         {Season::Kind::points, {"Check2(1)"}, "Check2(3)", "Check2(1)"},
@@ -226,23 +235,45 @@ TEST_F(SeriesSettings, AWrongClickThatIsPutRightLeavesTheSeriesAsItWas)
             writeSelection(
                 platform::joined(series.folder(), name), {{"Junts", common::CategorySet({"ELITE", "SUB23"})}});
         Datoschallenges& window = open();
-        for (const char* choice : c.chosen) {
-            if (choice == QString("Check8"))
+        for (const QString choice : c.chosen) {
+            if (choice == "Check8")
                 clerk.chooses(text::solsPuntuaranElsEquipsUnaLlista, platform::realPath(series.folder()));
-            click(window, choice);
+            if (choice == "Command3")
+                clerk.enters(text::enterTieBreakPlaces, "4");
+            press(window, choice);
+            if (choice == "Check1(0)")
+                type(window, "Text2(0)", "10");
         }
-        if (c.kind == Season::Kind::stages)
-            type(window, "Text2(0)", "10");
         click(window, "Command2");
         const auto before = common::SeriesRules::read(series.folder());
         for (const bool isRight : {false, true}) {
             Datoschallenges& again = open();
             if (c.wrong)
-                click(again, isRight ? c.right : c.wrong);
+                press(again, isRight ? c.right : c.wrong);
             else
                 test::choose(again, "ComboCategoria", isRight ? before.record.categoriaChallenge : schools);
             click(again, "Command2");
             EXPECT_EQ(common::SeriesRules::read(series.folder()) == before, isRight);
+        }
+    }
+}
+
+TEST_F(SeriesSettings, WhoScoresStaysWhenAnotherScopeIsTickedAndUnticked)
+{
+    fresh(Season::Kind::points);
+    for (const char* scope : {"Check2(0)", "Check2(3)", "Check2(2)"}) {
+        SCOPED_TRACE(scope);
+        Datoschallenges& window = open();
+        if (!test::control<QAbstractButton>(window, scope).isChecked())
+            click(window, scope);
+        click(window, "Command2");
+        const RegistreChallenge before = stored();
+        for (const char* other : {"Check2(0)", "Check2(1)", "Check2(3)"}) {
+            Datoschallenges& again = open();
+            click(again, other);
+            click(again, other);
+            click(again, "Command2");
+            EXPECT_TRUE(stored() == before) << other;
         }
     }
 }
