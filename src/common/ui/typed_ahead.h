@@ -73,7 +73,7 @@ public:
     /// `begun` is what still lacks its Enter, before and after.
     TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders = Riders::byBib,
         const platform::Clock& clock = platform::computerClock());
-    /// What comes after a pause is for the question, which is answered with a bib itself.
+    /// What comes after a pause is for the question, which is answered with keys itself.
     void endAtPause();
     /// For a window in which there is something to type: only what no box takes is a rider.
     void leaveBoxes() { leavesBoxes_ = true; }

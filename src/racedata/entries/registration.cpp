@@ -345,17 +345,20 @@ Condition sharingNewBibs(const Database& database, const QString& table, const E
     return haveRacesSameBibs(database, table, rules) ? rules.sharingBibs() : Condition();
 }
 
+QSet<int> dorsals(const Database& database, const QString& table, const Condition& riders)
+{
+    const auto worn = database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + riders.where(),
+        riders.values, [](const platform::Row& row) { return row.number(0); });
+    return {worn.begin(), worn.end()};
+}
+
 int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& rules)
 {
     const Condition among = sharingNewBibs(database, table, rules) && Condition{"dorsal>?", {above}};
+    const QSet<int> taken = dorsals(database, table, among) + rules.bibsToCome;
     int free = above + 1;
-    for (const int taken :
-        database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + among.where() + " ORDER BY dorsal",
-            among.values, [](const platform::Row& row) { return row.number(0); })) {
-        if (taken != free)
-            break;
+    while (taken.contains(free))
         ++free;
-    }
     return free;
 }
 

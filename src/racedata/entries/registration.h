@@ -6,6 +6,7 @@
 #include "racedata/rider.h"
 
 #include <QDate>
+#include <QSet>
 
 /// Entering a rider: who is he, may he start with these numbers, and into the table with him.
 /// `table` is the registration list `master` of a race or a table of licence holders.
@@ -48,6 +49,8 @@ struct EntryRules {
     std::vector<EventRace> races = {};
     /// The operator has chosen that riders of a team time trial may wear the same bib.
     bool mayRepeat = false;
+    /// Of riders who may still come and bring theirs along: nobody else is offered one of these.
+    QSet<int> bibsToCome = {};
 
     static EntryRules of(const common::Race& race);
     /// Nothing for who rides in none of `races`.
@@ -110,7 +113,9 @@ int buscaUltimDorsal(
 bool haveRacesSameBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
 /// Those among whom a new bib must be free: also the riders of the other races, as long as these have no bib in common.
 Condition sharingNewBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
-/// The lowest bib above the given one that none of them carries.
+/// The bibs of these riders.
+QSet<int> dorsals(const platform::Database& database, const QString& table, const Condition& riders);
+/// The lowest bib above the given one that none of them carries, and nobody is going to bring along.
 int buscaDorsalLliure(const platform::Database& database, const QString& table, int above, const EntryRules& rules);
 
 /// Bibs that more riders carry than may share one, lowest first.

@@ -52,6 +52,7 @@ RiderEntry::RiderEntry(RiderTable table, const common::Installation& installatio
 void RiderEntry::begin(const EntryRequest& request)
 {
     rules_.categories = request.categories;
+    rules_.bibsToCome = request.bibsToCome;
     if (!table_.isRace() && !request.categories.isEmpty())
         std::erase_if(
             offer_.categories, [&](const auto& each) { return !request.categories.contains(each.categoria); });

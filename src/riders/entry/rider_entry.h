@@ -13,6 +13,7 @@ struct EntryRequest {
     QString nTransponder = {}; ///< a chip that has been read and waits for its rider
     int numCursa = 0; ///< the race in view, on a day with several
     common::CategorySet categories = {}; ///< of the part in view, in which bibs are unique; none: all
+    QSet<int> bibsToCome = {}; ///< see EntryRules
     bool isNextBib = false; ///< nobody has typed the bib, and it gives way when another table has taken it
 };
 

@@ -61,6 +61,12 @@ void QuickEntry::setPart(const common::CategorySet& categories, std::optional<in
     numCursa_ = numCursa;
 }
 
+std::optional<RiderTable> QuickEntry::bringBibs() const
+{
+    const bool isOfSeries = master_.database().path() != general_.database().path();
+    return isOfSeries && source_ == BibSource::master ? std::optional(master_) : std::nullopt;
+}
+
 EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
 {
     by_ = by;
@@ -189,8 +195,10 @@ void QuickEntry::giveBib(racedata::Rider& rider, EntryStep& step) const
     std::optional<Finding> taken;
     if (source_ == BibSource::master && !isRelay)
         taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_);
-    if (taken)
-        step.findings.push_back(*taken);
+    if (taken) {
+        step.takenBib = rider.dorsal;
+        step.whoHasBib = common::shownName(rider) + ": " + taken->message;
+    }
     if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
         || rider.dorsal > racedata::highestBib) {
         rider.dorsal = 0; // another table may be handing out the next one

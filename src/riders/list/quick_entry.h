@@ -21,6 +21,8 @@ struct EntryStep {
     std::vector<racedata::Finding> findings = {}; ///< to be told
     bool isThere = false; ///< he had been entered before; the first finding asks whether to mark him
     bool asksForBib = false; ///< until then he has none, but in a relay that of the next team
+    int takenBib = 0; ///< his own, which somebody else wears
+    QString whoHasBib = {};
 
     enum class Next { nothing, pickRider, pickClub, newRider };
     Next next = Next::nothing;
@@ -42,6 +44,8 @@ public:
     void setPart(const common::CategorySet& categories, std::optional<int> numCursa);
     BibSource bibSource() const { return source_; }
     void setBibSource(BibSource source) { source_ = source; }
+    /// That of a series, as long as its riders wear in this race what they wear in the others.
+    std::optional<RiderTable> bringBibs() const;
 
     const RiderTable& master() const { return master_; }
     const RiderTable& general() const { return general_; }

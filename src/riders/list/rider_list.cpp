@@ -185,6 +185,10 @@ racedata::EntryRules RiderList::rules() const
 {
     racedata::EntryRules rules = table_.isRace() ? racedata::EntryRules::of(*table_.race()) : racedata::EntryRules();
     rules.categories = categories();
+    if (bringBibs_)
+        rules.bibsToCome = racedata::dorsals(bringBibs_->database(), bringBibs_->name(),
+            racedata::sharingNewBibs(table_.database(), table_.name(), rules)
+                && racedata::Condition::categories(rules.raced()));
     return rules;
 }
 

@@ -56,6 +56,8 @@ public:
 
     /// Bibs are unique among the categories in view.
     racedata::EntryRules rules() const;
+    /// The riders of this table, if any, bring their bibs along.
+    void expectBibsOf(const std::optional<RiderTable>& master) { bringBibs_ = master; }
     /// The free one behind the highest that is listed; 0 when there is none.
     int nextBib() const;
 
@@ -108,6 +110,7 @@ private:
     void beginWith(const ListOrder& order);
 
     RiderTable table_;
+    std::optional<RiderTable> bringBibs_;
     ListSetting setting_;
     QString kindOfRace_;
     common::CategorySet admitted_;

@@ -57,6 +57,16 @@ protected:
         return made;
     }
 
+    /// Its folder.
+    QString newSeries() const
+    {
+        const QString folder = platform::joined(installation().folders().challenge, "Copa");
+        platform::makeFolder(folder);
+        platform::copyFile(platform::joined(installation().folders().plantilles, files::seriesDatabase),
+            platform::joined(folder, files::seriesDatabase));
+        return folder;
+    }
+
     /// "12 Vidal, 13 Roca"
     QString entered()
     {
@@ -129,10 +139,7 @@ TEST_F(QuickEntryTest, TheMasterOfASeriesHasTheSeasonOfItsRaces)
         record.categoriaCursa = "CICLOCROSS";
         record.dataCursa = common::storedDate(QDate::currentDate());
     });
-    const QString folder = platform::joined(installation().folders().challenge, "Copa");
-    platform::makeFolder(folder);
-    platform::copyFile(platform::joined(installation().folders().plantilles, files::seriesDatabase),
-        platform::joined(folder, files::seriesDatabase));
+    const QString folder = newSeries();
     common::changeSeriesRecord(
         folder, [](common::RegistreChallenge& settings) { settings.categoriaChallenge = "CICLOCROSS"; });
     const RiderTable master(racedata::masterOfSeries(folder), masters_);
@@ -315,6 +322,28 @@ TEST_F(QuickEntryTest, WhoeverHasNoFreeBibIsAskedAndKeepsNoneFromOtherTables)
     const EntryStep step = entry.submit(EntryBy::corredor, "15");
     EXPECT_EQ(step.next, Next::nothing);
     EXPECT_EQ(step.findings.size(), 1u);
+}
+
+TEST_F(QuickEntryTest, NobodyIsOfferedWhatRidersOfASeriesBringAlongUnlessTheOrganiserGivesTheBibs)
+{
+    const RiderTable master(racedata::masterOfSeries(newSeries()), masters_);
+    platform::Database series(master.database().path());
+    platform::Transaction transaction(series);
+    for (const int bib : {1, 2, 4})
+        afegeixCorredor(transaction, master.name(), holder("Vidal", QString::number(100 + bib), bib));
+    holder("Font", "201", 3).categoria = "CADET"; // who does not ride here
+    afegeixCorredor(transaction, master.name(), holders_.back());
+    transaction.commit();
+    race_ = race(1);
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    QuickEntry entry(race_, master, RiderTable(masters_));
+    RiderList list(race_, racedata::masterOf(*race_));
+    for (const auto& [source, free] : {std::pair(BibSource::master, 3), {BibSource::organiser, 2}}) {
+        entry.setBibSource(source);
+        list.expectBibsOf(entry.bringBibs());
+        EXPECT_EQ(list.nextBib(), free);
+        EXPECT_EQ(cambiaDorsal(list, Rider(), "1").instead, free);
+    }
 }
 
 TEST_F(QuickEntryTest, ABibOfAnotherRaceLeadsToItsRiderUnlessEachRaceHasItsOwn)

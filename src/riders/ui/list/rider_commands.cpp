@@ -31,6 +31,7 @@ FormEntradaDades& openForm(
     const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void()> closed)
 {
     request.categories = desk.list.categories();
+    request.bibsToCome = desk.list.rules().bibsToCome;
     request.numCursa = desk.list.race().numCursa.value_or(0);
     const Reply<int> reply(desk.window, [desk, closed = std::move(closed)](int rider) {
         desk.changed(rider);

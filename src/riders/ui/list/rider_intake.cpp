@@ -9,6 +9,8 @@
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
 
+#include <QApplication>
+
 namespace riders {
 
 RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shared_ptr<racedata::Masters> masters,
@@ -25,13 +27,16 @@ RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shar
     platform::on(&panel_, &QuickEntryPanel::nothingToPaste, desk_.window,
         [this] { desk_.window->say(text::clipboardWithoutText); });
     platform::on(&panel_, &QuickEntryPanel::rowsCopied, desk_.window, [this] { pasteRiders(desk_); });
-    platform::on(&panel_, &QuickEntryPanel::sourceChosen, desk_.window,
-        [this](BibSource source) { entry_->setBibSource(source); });
+    platform::on(&panel_, &QuickEntryPanel::sourceChosen, desk_.window, [this](BibSource source) {
+        entry_->setBibSource(source);
+        desk_.list.expectBibsOf(entry_->bringBibs());
+    });
 }
 
 void RiderIntake::useMaster(const racedata::MasterChoice& master)
 {
     entry_ = std::make_unique<QuickEntry>(desk_.table().race(), RiderTable(master, masters_), RiderTable(masters_));
+    desk_.list.expectBibsOf(entry_->bringBibs());
 }
 
 void RiderIntake::followList()
@@ -192,16 +197,31 @@ QString RiderIntake::takeBibBehind()
     return waiting_.isEmpty() || isNoBib(waiting_.first()) ? QString() : waiting_.takeFirst();
 }
 
+bool RiderIntake::isRead(const QString& message)
+{
+    bool isTypedOn = false;
+    const common::TypedAhead ahead(
+        begun_,
+        [&](const QString& typed) {
+            waiting_.append(typed);
+            isTypedOn = true;
+            if (QWidget* box = QApplication::activeModalWidget())
+                box->close();
+        },
+        common::TypedAhead::Riders::byLicence, clock_);
+    platform::tell(desk_.window, message);
+    return !isTypedOn;
+}
+
 void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
 {
-    const auto wait = [this](const QString& typed) { await(*desk_.window, typed); };
-    // Nobody expects the question where a bib is taken: whoever types on has not read it.
-    const bool isExpected
-        = std::ranges::none_of(step.findings, [](const auto& each) { return each.field == racedata::Field::dorsal; });
-    std::optional<common::TypedAhead> ahead;
-    if (!isExpected)
-        ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence, clock_).endAtPause();
-    QString behind = isExpected && wasTyped ? takeBibBehind() : QString();
+    if (step.takenBib) {
+        refusedBibs_[step.rider] = QString::number(step.takenBib);
+        // Nobody expects the question: a bib that is typed on would be that of the next rider.
+        if (!isRead(step.whoHasBib))
+            return;
+    }
+    QString behind = wasTyped && !step.takenBib ? takeBibBehind() : QString();
     bool takesNext = false, isCancelled = false;
     QString proposed, refused; // the first one; while he is asked again
     riders::askForBib(desk_, step.rider, [&](const platform::TextQuestion& question) {
@@ -215,7 +235,7 @@ void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
             return refused = typed;
         }
         if (!typed.isEmpty())
-            wait(typed);
+            await(*desk_.window, typed);
         // Nobody has looked at the one that is proposed instead: it would be that of the next rider.
         if (!refused.isEmpty())
             refusedBibs_[step.rider] = refused;

@@ -48,6 +48,8 @@ private:
     QString takeBibBehind();
     /// What is longer than a bib can be is the next rider, typed on without looking.
     void askForBib(const EntryStep& step, bool wasTyped);
+    /// False when somebody is typed under the message: it closes, and he is the next rider.
+    bool isRead(const QString& message);
     /// Those of `refusedBibs_` who still have none.
     QString withoutBib() const;
     /// As long as the result lives, whoever is typed waits for the entry box.

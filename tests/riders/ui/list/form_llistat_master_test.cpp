@@ -12,6 +12,7 @@
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
+#include "support/series/season.h"
 #include "support/set_clock.h"
 
 #include <QAction>
@@ -20,6 +21,7 @@
 #include <QMenuBar>
 #include <QTableView>
 #include <QTextEdit>
+#include <QTimer>
 
 namespace riders {
 
@@ -387,6 +389,58 @@ TEST_F(RiderListWindowTest, ABibThatIsAcceptedWhileAnotherTableTakesItGivesWayTo
     EXPECT_EQ(bibs(), "1 2 3 4 6 7");
     EXPECT_TRUE(window_->said().contains(text::otherBibInEvent.with("Puig, Jan", 6, 7)))
         << window_->said().toStdString();
+}
+
+TEST_F(RiderListWindowTest, InASeriesNobodyGetsTheBibOfAnotherRiderWhoIsStillToCome)
+{
+    struct OfficialWhoLooksAtHisSheet : platform::Operator {
+        void read(QWidget* window, const QString& message) override
+        {
+            QTimer::singleShot(0, [] {
+                QWidget* box = QApplication::activeModalWidget();
+                test::waitUntil([&] { return QApplication::activeWindow() == box; });
+                test::typeOn("3\n");
+            });
+            Operator::read(window, message);
+        }
+    };
+    test::Season cup(installation(), test::Season::Kind::points);
+    cup.addRace({});
+    cup.addRace({});
+    racedata::Masters(cup.series().database().path()).store([](platform::Transaction& transaction) {
+        for (Rider rider : test::someRiders(4))
+            afegeixCorredor(transaction, racedata::principalMaster, rider);
+    });
+    race_ = cup.race(2);
+    open();
+    test::type(*window_, "TexteEntrada", "\n");
+    QWidget& form = test::opened("FormEntradaDades");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "5");
+    test::click(form, "botoNoValidar");
+
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        for (const int bib : {1, 2}) {
+            Rider newcomer;
+            newcomer.cognom1 = "Nou";
+            newcomer.categoria = "ELITE";
+            newcomer.dorsal = bib;
+            afegeixCorredor(transaction, "master", newcomer);
+        }
+    });
+    {
+        test::Clerk clerk;
+        clerk.reads("Vidal, Oriol: " + text::elCorredorAmbDorsal.trimmed() + " 1 - Nou");
+        clerk.enters(text::canviarElDorsalAlCorredor, "44");
+        test::type(*window_, "TexteEntrada", "1\n");
+        EXPECT_EQ(bibs(), "1 2 44");
+    }
+    OfficialWhoLooksAtHisSheet official;
+    platform::seat(&official);
+    test::type(*window_, "TexteEntrada", "2\n");
+    test::waitUntil([&] { return ridersOf(*race_).size() == 5; });
+    platform::seat(nullptr);
+    EXPECT_EQ(bibs(), "1 2 44 0 3");
+    EXPECT_TRUE(window_->said().startsWith(text::refusedABib.with("Roca, Marc (2)"))) << window_->said().toStdString();
 }
 
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
