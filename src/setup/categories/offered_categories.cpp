@@ -17,15 +17,25 @@ common::CategorySet codesOf(const std::vector<racedata::Category>& categories)
     return common::CategorySet(codes);
 }
 
+/// Of a series the first one; an empty one for masters.
+common::RegistreCursa raceOf(const QString& folder)
+{
+    auto race = common::recordIn(folder);
+    if (const QStringList races = common::raceFolderNames(folder); !race && !races.isEmpty())
+        race = common::recordIn(platform::joined(folder, races.front()));
+    return race.value_or(common::RegistreCursa());
+}
+
 }
 
 OfferedCategories offeredCategories(
     const platform::Database& database, const common::CategorySet& chosen, const QString& raceCategory)
 {
     OfferedCategories offered;
-    // An empty one for masters.
-    const auto race = common::recordIn(platform::folderOf(database.path())).value_or(common::RegistreCursa());
-    offered.raceCategory = raceCategory.isEmpty() ? race.categoriaCursa : raceCategory;
+    common::RegistreCursa race = raceOf(platform::folderOf(database.path()));
+    if (!raceCategory.isEmpty())
+        race.categoriaCursa = raceCategory;
+    offered.raceCategory = race.categoriaCursa;
     offered.season = race.season();
     offered.all = racedata::categoriesOpenTo(database, {});
     const common::CategorySet known = codesOf(offered.all);

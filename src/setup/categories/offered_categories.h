@@ -11,7 +11,7 @@ struct OfferedCategories {
     std::vector<racedata::Category> open; ///< to this kind of race, and those chosen already
     std::vector<racedata::Category> all;
 };
-/// For the race in the folder of the database, unless a kind of race is given.
+/// For the race in the folder of the database, or those of the series there, unless a kind of race is given.
 OfferedCategories offeredCategories(
     const platform::Database& database, const common::CategorySet& chosen, const QString& raceCategory = {});
 

@@ -35,6 +35,7 @@ struct ScaleTask {
     bool dietas = false; ///< allowances of the riders
     bool fonsEquips = false; ///< allowance fund of a challenge's teams
     QString categories; ///< the database whose categories the operator can pick for the table
+    QString raceCategory; ///< for which kind of race, where the database is that of a series
     bool euros = false;
     bool buidable = false; ///< all places can be emptied at once
 

@@ -182,11 +182,12 @@ platform::NumberBox* Datos_Puntos::wrong() const
 void Datos_Puntos::pickTable()
 {
     const platform::Database database(task_.categories, platform::Database::Mode::readOnly);
-    pickCategories(this, database, table_.categories, {this, [this](const common::CategorySet& picked) {
-                                                           table_ = PrizeTable::of(picked);
-                                                           showTitle();
-                                                           goOn();
-                                                       }});
+    const auto take = [this](const common::CategorySet& picked) {
+        table_ = PrizeTable::of(picked);
+        showTitle();
+        goOn();
+    };
+    pickCategories(this, database, table_.categories, {this, take}, task_.raceCategory);
 }
 
 void Datos_Puntos::goOn()

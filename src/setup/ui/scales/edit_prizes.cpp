@@ -19,9 +19,9 @@ void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> t
         replaceTable(where.folder, table, sheet->taula);
         editPrizes(opener, where, tables, done);
     };
-    platform::Window::open(
-        new Datos_Puntos(prizeTask(where.folder, list->taules[table], where.whose, where.categories, where.ofChallenge),
-            {opener, next}, opener));
+    ScaleTask task = prizeTask(where.folder, list->taules[table], where.whose, where.categories, where.ofChallenge);
+    task.raceCategory = where.raceCategory;
+    platform::Window::open(new Datos_Puntos(std::move(task), {opener, next}, opener));
 }
 
 void editAllPrizes(QWidget* opener, const PrizeFolder& where, platform::Reply<> done)

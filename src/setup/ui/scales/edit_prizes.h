@@ -10,6 +10,7 @@ struct PrizeFolder {
     QString whose; ///< the race or the saved set
     QString categories; ///< the database whose categories can be picked
     bool ofChallenge = false; ///< the tables of a series' own general
+    QString raceCategory = {}; ///< of the series
 };
 
 /// Opens the scale window on these tables of the list, one after the other until the operator

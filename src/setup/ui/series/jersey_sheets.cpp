@@ -82,8 +82,8 @@ void editPrizeEntry(SeriesDesk& desk, int entry)
     if (entry < 0 || entry > int(list.taules.size()))
         return;
     list.write(desk.folder);
-    const PrizeFolder where{
-        desk.folder, text::prizesOfTheGeneral + desk.stored.nomChallenge, desk.series().database().path(), true};
+    const PrizeFolder where{desk.folder, text::prizesOfTheGeneral + desk.stored.nomChallenge,
+        desk.series().database().path(), true, desk.entries.category};
     const platform::Reply<> done(&desk.window, [&desk] { desk.display(); });
     if (entry == 0)
         editAllPrizes(&desk.window, where, done);

@@ -1,5 +1,6 @@
 #include "setup/ui/series/datoschallenges.h"
 
+#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -9,6 +10,7 @@
 #include "platform/ui/grids/tick_grid.h"
 #include "racedata/categories/category_table.h"
 #include "setup/categories/category_selection.h"
+#include "setup/categories/offered_categories.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
 #include "setup/series/series_entries.h"
@@ -380,6 +382,23 @@ TEST_F(SeriesSettings, ListsAreMadeOfTheCategoriesThatRideInTheSeries)
     const auto& offered = test::control<platform::Grid>(test::opened("FormTriaCategories"), "ComboCategories");
     const auto juniors = racedata::categoriesOpenTo(cup.series().database(), "JUNIORS");
     EXPECT_EQ(size_t(offered.model()->rowCount()), juniors.size());
+}
+
+TEST_F(SeriesSettings, PrizesAreForTheCategoriesThatRideInTheSeriesInTheSeasonOfItsRaces)
+{
+    const Season& cup = fresh(Season::Kind::points);
+    cup.race(1)->changeRecord(
+        [](common::RegistreCursa& record) { record.dataCursa = common::storedDate(QDate(2031, 4, 18)); });
+    Datoschallenges& window = open();
+    test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
+    turnTo(1);
+    test::choose(window, "Combo3", text::categories1);
+    click(test::opened("Datos_Puntos"), "Command4");
+    const auto offered
+        = test::control<platform::TickGrid>(test::opened("FormTriaCategories"), "ComboCategories").lines();
+    const auto juniors = racedata::categoriesOpenTo(cup.series().database(), "JUNIORS");
+    ASSERT_EQ(offered.size(), juniors.size());
+    EXPECT_EQ(offered.front().cells.last(), birthYears(juniors.front(), 2031));
 }
 
 TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
