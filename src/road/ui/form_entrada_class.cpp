@@ -10,6 +10,7 @@
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
 
+#include <QApplication>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -22,6 +23,37 @@
 namespace road {
 
 using platform::as;
+
+namespace {
+
+/// The box that has the keys stays in sight, also when messages take room from the places.
+class PlacesArea : public QScrollArea {
+public:
+    PlacesArea()
+    {
+        platform::on(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focus) {
+            if (focus && isAncestorOf(focus))
+                showBoxInWork();
+        });
+    }
+
+protected:
+    void resizeEvent(QResizeEvent* event) override
+    {
+        QScrollArea::resizeEvent(event);
+        showBoxInWork();
+    }
+
+private:
+    /// Whole, while `ensureWidgetVisible` is content with the cursor in it.
+    void showBoxInWork()
+    {
+        if (const QWidget* box = focusWidget(); box && box != widget())
+            ensureVisible(box->geometry().center().x(), box->geometry().center().y(), 0, box->height());
+    }
+};
+
+}
 
 FormEntradaClass::FormEntradaClass(
     PassEntry entry, const QString& ridersBefore, platform::Reply<Next> done, QWidget* opener)
@@ -61,7 +93,7 @@ FormEntradaClass::FormEntradaClass(
     }
     grid->setRowStretch(int(rows_.size()), 1);
 
-    auto* scroll = new QScrollArea;
+    auto* scroll = new PlacesArea;
     scroll->setWidget(places);
     scroll->setWidgetResizable(true);
     scroll->setFrameShape(QFrame::NoFrame);

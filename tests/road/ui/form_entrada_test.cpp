@@ -1199,6 +1199,23 @@ TEST_F(FormEntradaTest, APassIsToldToServeTwoRacesOnceItHoldsRidersOfBoth)
     EXPECT_TRUE(isTold());
 }
 
+TEST_F(FormEntradaTest, ThePlaceInWorkIsSeenWholeHoweverLittleRoomAPassHas)
+{
+    openWithPass();
+    test::click(*window_, "Toolbar1(21)");
+    QWidget& pass = test::opened("FormEntradaClass");
+    const auto isWhole = [&] {
+        const QWidget* box = pass.focusWidget();
+        return box->visibleRegion().boundingRect() == box->rect();
+    };
+    test::typeOn("1\n2\n");
+    pass.resize(pass.minimumSizeHint());
+    test::waitUntil(isWhole);
+    test::press(Qt::Key_Up);
+    test::press(Qt::Key_Up);
+    test::waitUntil(isWhole);
+}
+
 TEST_F(FormEntradaTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPassThatTakesHim)
 {
     openWithPass();
