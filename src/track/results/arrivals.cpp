@@ -47,6 +47,12 @@ void closeGapOf(const std::vector<Entrant*>& finishers, const Entrant& rider)
         join(finishers, before, after);
 }
 
+/// The order in which they are entered says nothing of them.
+bool hasPlaceOfRounds(const Entrant& finisher)
+{
+    return finisher.arribada == 0 && !finisher.VictoriesVelo.isEmpty();
+}
+
 /// Marked neighbours with one number have crossed together. Who has his place from the rounds of a tournament has no
 /// number, and gets none: it would part him from those he is tied with. Behind somebody who is put in front of them
 /// they share one.
@@ -56,7 +62,7 @@ void numeraArribades(std::vector<Entrant*> finishers, const Entrant* newcomer = 
     finishers.erase(finishers.begin(), std::ranges::find_if_not(finishers, isOfRounds));
     if (std::ranges::count_if(finishers, isOfRounds) > 1)
         for (Entrant* each : finishers)
-            if (isOfRounds(each) && !each->VictoriesVelo.isEmpty()) // where times decide they are not tied
+            if (each != newcomer && hasPlaceOfRounds(*each)) // where times decide they are not tied
                 each->exequoArr = "*";
     const auto together = [&](size_t before, size_t after) {
         const Entrant& a = *finishers[before];
@@ -78,10 +84,15 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
     std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
     closeGapOf(finishers, rider);
     std::erase(finishers, &rider);
-    const int last = int(finishers.size()) + 1;
-    finishers.insert(finishers.begin() + (std::clamp(position.value_or(last), 1, last) - 1), &rider);
     rider.retirat = Status::arrived;
     rider.exequoArr.clear();
+    const auto isOfRounds = [](const Entrant* each) { return hasPlaceOfRounds(*each); };
+    if (!position && isOfRounds(&rider) && std::ranges::any_of(finishers, isOfRounds)) {
+        finishers.insert(finishers.begin(), &rider);
+        return numeraArribades(finishers);
+    }
+    const int last = int(finishers.size()) + 1;
+    finishers.insert(finishers.begin() + (std::clamp(position.value_or(last), 1, last) - 1), &rider);
     numeraArribades(finishers, &rider);
 }
 

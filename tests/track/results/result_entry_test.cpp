@@ -838,6 +838,9 @@ TEST_F(Results, WhoWasTiedInTheRoundsStaysSoWhenAnotherIsDisqualified)
     book_->read();
     entry_->remove(2);
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 3 2, 4 2, 5 2");
+    entry_->remove(4);
+    type("4");
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 3 2, 4 2, 5 2") << "his result was deleted by mistake";
     book_->change(5, [](Entrants& all, Entrant& rider) { posaArribada(all, rider, 2); });
     EXPECT_EQ(finishers("dorsal,clasificacio"), "1 1, 5 2, 3 3, 4 3") << "put in front of them";
 }
