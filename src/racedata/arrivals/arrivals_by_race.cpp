@@ -46,11 +46,18 @@ QHash<int, int> racesOf(const Condition& riders, const platform::Database& datab
     return found;
 }
 
-void takeOutAbsent(QHash<int, int>& races, const platform::Database& riders)
+std::set<int> absentWithFinish(const platform::Database& riders)
 {
     const Condition absent = areAbsentWithFinish();
-    riders.each("SELECT id FROM " + tables::riders + absent.where(), absent.values,
-        [&](const platform::Row& row) { races[row.number(0)] = noRace; });
+    const auto ids = riders.read("SELECT id FROM " + tables::riders + absent.where(), absent.values,
+        [](const platform::Row& row) { return row.number(0); });
+    return {ids.begin(), ids.end()};
+}
+
+void takeOut(const std::set<int>& absent, QHash<int, int>& races)
+{
+    for (const int id : absent)
+        races[id] = noRace;
 }
 
 /// Starts may have been put right while he was marked as absent: then his row knows better.
@@ -155,7 +162,8 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
     forgetOutdatedArrivals();
     before_ = racesOf(arrived, riders_, races_);
     notArrivedBefore_ = racesOf({"retirat=?", {letterOf(Status::notArrived)}}, riders_, races_);
-    takeOutAbsent(notArrivedBefore_, riders_);
+    absentBefore_ = absentWithFinish(riders_);
+    takeOut(absentBefore_, notArrivedBefore_);
     areNumberedApart_ = areNumberedApart(riders, before_);
 }
 
@@ -184,7 +192,8 @@ QString ArrivalsByRace::follow(const common::Race& event)
 QString ArrivalsByRace::follow()
 {
     keepArrivalsOfLeft(races_);
-    QStringList told = {leaveTimesOfOtherTypes(), takeBackArrivals(), timesOfOtherRides(), joinNumberedApart()};
+    QStringList told
+        = {leaveTimesOfOtherTypes(), takeBackArrivals(), timesOfOtherRides(), finishesOfAbsent(), joinNumberedApart()};
     told.removeAll({});
     return told.join(u'\n');
 }
@@ -194,7 +203,7 @@ void ArrivalsByRace::keepArrivalsOfLeft(const Races& racesNow)
     if (before_.empty())
         return;
     QHash<int, int> now = racesOf(arrived, riders_, racesNow);
-    takeOutAbsent(now, riders_);
+    takeOut(absentWithFinish(riders_), now);
     std::set<int> left;
     for (const auto& [id, race] : before_.asKeyValueRange())
         if (race != noRace && now.contains(id) && nameOf(now[id], racesNow) != nameOf(race, races_))
@@ -307,6 +316,30 @@ QString ArrivalsByRace::timesOfOtherRides() const
         if (before_.value(id, race) != race && race != noRace && !returned_.contains(id))
             newcomers.append(id);
     return newcomers.isEmpty() ? QString() : text::timeOfOtherRace.with(namedWithTimes(newcomers));
+}
+
+QString ArrivalsByRace::finishesOfAbsent()
+{
+    if (absentBefore_.empty())
+        return {};
+    const Condition haveFinish{"arribada>0 OR coalesce(temps,'')<>''", {}};
+    const Condition areBack = Condition::riders({absentBefore_.begin(), absentBefore_.end()})
+        && Condition::equal("retirat", letterOf(Status::notArrived)) && haveFinish;
+    const auto before
+        = readRows<Finisher>(riders_, tables::riders, columnsOfArrival(), areBack.where(), areBack.values);
+    if (before.empty())
+        return {};
+    auto after = before;
+    QList<int> ids;
+    for (Finisher& rider : after) {
+        rider.retirat = Status::arrived;
+        returnFinish(rider, Finisher(rider));
+        ids.append(rider.id);
+        before_[rider.id] = noRace; // he joins the others by his time
+    }
+    changeRows(riders_, tables::riders, before, after, columnsOfArrival());
+    areNumberedApart_ = true;
+    return text::arrivalAsBefore.with(namedWithTimes(ids));
 }
 
 QString ArrivalsByRace::namedWithTimes(const QList<int>& ids) const

@@ -54,6 +54,9 @@ private:
     QString takeBackArrivals();
     QString leaveTimesOfOtherTypes();
     QString timesOfOtherRides() const;
+    /// Whoever is absent no longer has the finish of his row where the event was divided otherwise meanwhile, as no
+    /// race of now has kept his place.
+    QString finishesOfAbsent();
     /// "7 VIDAL, Oriol (00:07:10); 12 PUIG, Anna (00:07:11)"
     QString namedWithTimes(const QList<int>& ids) const;
     QString joinNumberedApart();
@@ -64,6 +67,7 @@ private:
     // By id, the races in which riders were
     QHash<int, int> before_; ///< those who have arrived
     QHash<int, int> notArrivedBefore_; ///< those on the road, and in none who was absent in spite of a finish
+    std::set<int> absentBefore_; ///< ids of those in spite of a finish
     std::set<int> returned_; ///< ids of those who are again where they had arrived
     bool isOneRace_;
     bool areNumberedApart_ = false;

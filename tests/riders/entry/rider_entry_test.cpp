@@ -213,6 +213,50 @@ TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterHisFinishHasItAgainWithHisPlaceAm
     }
 }
 
+TEST_F(RiderEntryTest, WhoIsTakenForAbsentHasHisFinishAlsoWhereTheRaceWasDividedMeanwhile)
+{
+    const QString together = "'ELITE','SUB23','SUB21')";
+    const struct {
+        const char* what;
+        QStringList whileAbsent, afterwards;
+        QString expected;
+    } cases[] = {
+        {"it still is", {"'ELITE')", "'SUB23','SUB21')"}, {}, "1, 4, 2, 3, 5"},
+        {"it is one race again", {"'ELITE')", "'SUB23','SUB21')"}, {together}, "1, 2, 3, 4, 5"},
+        {"it was another one's", {"'CADET')"}, {together}, "1, 2, 3, 4, 5"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        race_ = race(5);
+        const auto divide = [&](const QStringList& races) {
+            if (!races.isEmpty())
+                racedata::changeRaces(*race_, [&](common::RegistreCursa& record) {
+                    record.categoriesProva = races.size() == 1 ? races[0] : together;
+                    record.numGrups = int(races.size());
+                    for (size_t i = 0; i < record.grups.size(); ++i)
+                        record.grups[i].categories = races.size() > 1 ? races.value(qsizetype(i)) : QString();
+                });
+        };
+        race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='',arribada=id,temps='00:30:0'||id,tempsTotal='00:30:0'||id");
+        });
+        const auto mark = [&](bool isAbsent) {
+            RiderEntry entry = this->entry({id(1)});
+            setDNS(entry.typed, isAbsent, entry.stored());
+            return entry.store();
+        };
+        mark(true);
+        divide(c.whileAbsent);
+        EXPECT_TRUE(mark(false).contains("2 Roca, Marc (00:30:02)"));
+        divide(c.afterwards);
+        QStringList order;
+        const QString byRace = c.afterwards.isEmpty() ? "categoria<>'ELITE'," : "";
+        for (const Rider& rider : ridersOf(*race_, "WHERE retirat='' ORDER BY " + byRace + "arribada"))
+            order << QString::number(rider.dorsal);
+        EXPECT_EQ(order.join(", "), c.expected);
+    }
+}
+
 TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterTheFirstRunOfADownhillHasItAgainAndStartsInTheSecond)
 {
     race_->changeRecord([this](common::RegistreCursa& record) {
