@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "racedata/change_of_riders.h"
+#include "racedata/entries/kept_withdrawals.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/returned_starters.h"
@@ -65,8 +66,12 @@ public:
                 racedata::ChangeOfRiders change(transaction, racesByArrival());
                 racedata::PointsOfWithdrawn points(transaction);
                 racedata::ReturnedStarters starters(transaction);
+                racedata::KeptWithdrawals withdrawals(transaction);
                 work(transaction);
+                const QString withdrawn = withdrawals.follow();
                 remarks = change.follow();
+                if (!withdrawn.isEmpty())
+                    remarks.append(withdrawn);
                 points.follow(*race_, setup::sprintScale);
                 starters.follow(*race_);
                 last();

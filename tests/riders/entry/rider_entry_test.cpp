@@ -8,6 +8,7 @@
 #include "racedata/entries/transponders.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "support/office.h"
 
@@ -255,6 +256,21 @@ TEST_F(RiderEntryTest, WhoIsTakenForAbsentHasHisFinishAlsoWhereTheRaceWasDivided
             order << QString::number(rider.dorsal);
         EXPECT_EQ(order.join(", "), c.expected);
     }
+}
+
+TEST_F(RiderEntryTest, WhoHadWithdrawnBeforeHeWasTakenForAbsentHasWithdrawnAgain)
+{
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='R',IRM='DSQ',temps='00:30:00' WHERE dorsal=2");
+    });
+    QString told;
+    for (const bool isAbsent : {true, false}) {
+        RiderEntry entry = this->entry({id(1)});
+        setDNS(entry.typed, isAbsent, entry.stored());
+        told = entry.store();
+    }
+    EXPECT_EQ(stored(id(1)).IRM + letterOf(stored(id(1)).retirat), "DSQR");
+    EXPECT_EQ(told, text::hadWithdrawnBefore.with(2));
 }
 
 TEST_F(RiderEntryTest, WhoIsTakenForAbsentAfterTheFirstRunOfADownhillHasItAgainAndStartsInTheSecond)
