@@ -76,6 +76,12 @@ void keepTheRest(const Import& intake, const Rider& rider, const QString& table,
     intake.transaction.run(QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %3 WHERE id=?) WHERE id=?")
                                .arg(platform::quotedName(intake.table), columns, platform::quotedName(table)),
         {before, rider.id});
+    // They have his place in the start order. By another one he starts at another time.
+    intake.transaction.run(
+        QString("UPDATE %1 SET tempsSortida=coalesce((SELECT was.tempsSortida FROM %2 AS was WHERE was.id=? AND "
+                "was.orden=%1.orden),'') WHERE id=?")
+            .arg(platform::quotedName(intake.table), platform::quotedName(table)),
+        {before, rider.id});
 }
 
 void storeTextCopy(Import& intake)

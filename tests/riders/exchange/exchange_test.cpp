@@ -243,9 +243,11 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     run("UPDATE master SET llicencia='' WHERE id>1");
     run("UPDATE master SET "
         "nTransponder='AB1',caducitat='2117-01-01',pasat='S',fecha='*',difTemps='0:0'||dorsal||':00'");
+    run("UPDATE master SET tempsSortida='00:0'||dorsal||':00:000'");
     const auto withTheRest = [&] { // what these files do not hold
         return race_->database().number(
-            "SELECT count(*) FROM master WHERE pasat='S' AND fecha='*' AND difTemps='0:0'||dorsal||':00'");
+            "SELECT count(*) FROM master WHERE pasat='S' AND fecha='*' AND difTemps='0:0'||dorsal||':00'"
+            " AND tempsSortida='00:0'||dorsal||':00:000'");
     };
     const QStringList copy = exportarCorredorsCSV(rows());
     EXPECT_EQ(takeText(imports::textCopy, platform::bytesOf(copy + copy.mid(0, 1))).leftOut.size(), 1u);
@@ -309,6 +311,15 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     } catch (const platform::Failure& failure) {
         expectNamed(failure.message(), "Dorsal");
     }
+}
+
+TEST_F(ExchangeTest, ACopyLeavesTheStartTimeOnlyToWhoHasHisPlaceInTheOrder)
+{
+    run("UPDATE master SET orden=dorsal,tempsSortida='00:0'||dorsal||':00:000'");
+    const QStringList copy = exportarCorredorsCSV(rows());
+    run("UPDATE master SET orden=4-orden");
+    takeText(imports::textCopy, platform::bytesOf(copy));
+    EXPECT_EQ(shown("tempsSortida"), "; 00:02:00:000; ");
 }
 
 TEST_F(ExchangeTest, ACopyFindsWhoHasNoNumbersAndKeepsWhatItCouldNotHold)
