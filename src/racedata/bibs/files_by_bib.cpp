@@ -17,6 +17,7 @@
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
+#include "racedata/timing/kept_starts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/registered_bibs.h"
 #include "racedata/track/track_events.h"
@@ -111,6 +112,8 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
     FilesByBib files(transaction, table);
     if (countRows(transaction, table, riders) == countRows(transaction, table))
         awaitRiders(transaction, table);
+    if (table == tables::riders)
+        keepStarts(transaction, riders);
     leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
     return files.follow(BibMoves::Missing::deleted);

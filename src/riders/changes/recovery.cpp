@@ -10,6 +10,7 @@
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/sprints_by_race.h"
+#include "racedata/timing/kept_starts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
 #include "riders/other_stages.h"
@@ -88,8 +89,8 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
     RecoveryChanges changes;
     if (!race.database().hasTable(backup))
         return changes;
-    const auto columns = racedata::columnsNamed<Rider>(
-        {"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2", "llicencia", "DNI", "codiUCI", "categoria"});
+    const auto columns = racedata::columnsNamed<Rider>({"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2",
+        "llicencia", "DNI", "codiUCI", "categoria", "tempsSortida"});
     const auto riders = racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal");
     const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
     QSet<int> ids;
@@ -105,6 +106,7 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
         {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
 
     const bool isMeeting = race.isRace() && race.race()->isTrackMeeting(); // its events keep their arrivals
+    const bool startAlone = race.isRace() && racedata::startAlone(*race.race());
     const std::set<int> byLaps = racedata::arrivedByLaps(race.database()); // they stay there
     for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
@@ -113,6 +115,9 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
         else if (!isMeeting && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat)
             && !byLaps.contains(rider.id))
             changes.losingArrival.push_back(rider);
+        const auto starts = [&](const Rider& row) { return startAlone && !row.tempsSortida.isEmpty(); };
+        if (then && starts(rider) && starts(*then) && rider.tempsSortida != then->tempsSortida)
+            changes.startingOtherwise.push_back(rider);
     }
     return changes;
 }
@@ -141,10 +146,11 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
+        racedata::StartsBesideCopy starts(transaction, race, backup);
         restore(transaction);
         racedata::leaveToLaps(transaction, race, racing);
         remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy) << clubs.follow()
-                << racedata::returnPlaces(transaction, deletedBefore)
+                << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });
     remarks += missingInOtherStages(race, returning);

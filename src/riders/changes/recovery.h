@@ -8,6 +8,7 @@ namespace riders {
 struct RecoveryChanges {
     std::vector<racedata::Rider> leaving; ///< whom the backup lacks
     std::vector<racedata::Rider> losingArrival; ///< who had not arrived then
+    std::vector<racedata::Rider> startingOtherwise; ///< who had another start then, in a time trial
     std::vector<racedata::Rider> returning; ///< whose rows were deleted since
 };
 /// None without this backup.

@@ -2,6 +2,10 @@
 #include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/backups.h"
+#include "racedata/texts.h"
+#include "riders/changes/list_changes.h"
+#include "riders/changes/recovery.h"
 #include "support/series/season.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/category_order.h"
@@ -57,6 +61,78 @@ TEST_F(TheStartList, ADrawTakesAwayWhatWasTimedAndLeavesOtherCategoriesOut)
     EXPECT_EQ(storedOf(8, "bonifManual,bonifTemps,penalTemps"), "||") << "they belonged to the time that is gone";
     EXPECT_FALSE(platform::exists(race_->file("entradaCRI.dat")));
     EXPECT_FALSE(platform::exists(race_->file("entradaCRIint1.dat")));
+}
+
+TEST_F(TheStartList, StaysWhenACopyOfTheRidersFromBeforeTheDrawComesBack)
+{
+    const auto remove = [this](int dorsal) {
+        std::vector<racedata::Rider> riders = ridersOf(*race_);
+        std::erase_if(riders, [&](const racedata::Rider& rider) { return rider.dorsal != dorsal; });
+        riders::esborraCorredors(riders::RiderTable(race_), riders);
+        open();
+    };
+    const struct {
+        const char* what;
+        std::function<void()> sinceTheDraw;
+        QString expected = "4@0 3@1 2@2 1@3";
+        QString missing = {};
+        int deletedBefore = 0;
+    } cases[] = {
+        {"nobody has gone", [] {}},
+        {"a rider was deleted by mistake", [&] { remove(3); }},
+        {"all were",
+            [&] {
+                for (const int dorsal : {1, 2, 3, 4})
+                    remove(dorsal);
+            }},
+        {"he was entered again, and starts last",
+            [&] {
+                racedata::Rider again = ridersOf(*race_)[2];
+                remove(3);
+                const riders::RiderTable list(race_);
+                again.orden = 0;
+                again.tempsSortida.clear();
+                list.store([&](platform::Transaction& transaction) { list.enter(transaction, again); });
+                open();
+                moveInStartList(*trial_, idOf(3), 0);
+                recalculaTempsSortida(*trial_);
+            },
+            "4@0 2@1 1@2 3@3"},
+        {"another one starts in his place",
+            [&] {
+                remove(3);
+                moveInStartList(*trial_, idOf(1), idOf(2));
+                recalculaTempsSortida(*trial_);
+            },
+            "4@0 1@1 2@2", "3 Pau Güell"},
+        {"he was deleted before the draw", [] {}, "4@0 2@1 1@2", "3 Pau Güell", 3},
+    };
+    for (const auto& [what, sinceTheDraw, expected, missing, deletedBefore] : cases) {
+        SCOPED_TRACE(what);
+        makeRace(4);
+        sql("CREATE TABLE copia AS SELECT * FROM master");
+        remove(deletedBefore);
+        begin();
+        sinceTheDraw();
+        const QString told = riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+        open();
+        EXPECT_EQ(list(), expected);
+        EXPECT_EQ(told, missing.isEmpty() ? QString() : text::missingInStartOrder.with(missing));
+    }
+}
+
+TEST_F(TheStartList, NamesWhoseStartACopyOfTheRidersTakesBack)
+{
+    makeRace(4);
+    begin();
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    moveInStartList(*trial_, idOf(3), 0);
+    recalculaTempsSortida(*trial_);
+    const auto changes = riders::changesWith(riders::RiderTable(race_), "copia");
+    QStringList named;
+    for (const racedata::Rider& rider : changes.startingOtherwise)
+        named << QString::number(rider.dorsal);
+    EXPECT_EQ(named.join(u' '), "1 2 3");
 }
 
 TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)

@@ -509,6 +509,23 @@ TEST_F(TrialWithChips, TheReadsOfADeletedRiderWaitForHimAndAreNobodyElses)
     EXPECT_EQ(reads(), ofRider);
 }
 
+TEST_F(TrialWithChips, GiveTheirTimesAgainWhereACopyOfTheListHasTheRidersOnTheRoad)
+{
+    makeRace(4);
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false)
+        .take({read(4, "00:00:02", false), read(4, "00:20:00", false), read(3, "00:21:00", false)});
+    finish(2, "00:22:00");
+    const riders::RiderTable list(race_);
+    riders::esborraCorredors(list, {ridersOf(*race_)[2]});
+    riders::recuperaCopiaSeguretat(list, "copia");
+    open();
+    EXPECT_EQ(stored("temps"), "   ");
+    followChips(*trial_);
+    EXPECT_EQ(stored("temps"), "  00:20:00 00:20:00") << "what was keyed is gone, as the official was told";
+}
+
 TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
 {
     makeRace(3);
