@@ -164,6 +164,16 @@ void CapturedList::giveDorsal(int numEntrada, int dorsal)
     time.dorsalEntrada = dorsal;
 }
 
+void CapturedList::rename(int dorsal, const CapturedTime& now)
+{
+    catchUp();
+    if (const RegistreArribada* listed = capturedFor(dorsal, now.time)) {
+        times_[size_t(listed->numEntrada - 1)].dorsalEntrada = now.dorsal;
+        isOutdated_ = true;
+        removeMarks();
+    }
+}
+
 /// The stored times as the file is to hold them.
 std::vector<RegistreArribada> CapturedList::records() const
 {
@@ -184,7 +194,7 @@ std::vector<RegistreArribada> CapturedList::records() const
 
 void CapturedList::settle()
 {
-    marksStay_ = true;
+    isOutdated_ = true;
     try {
         catchUp();
         due_.clear();
@@ -197,7 +207,7 @@ void CapturedList::settle()
 
 void CapturedList::removeMarks()
 {
-    if (!marksStay_ || !due_.empty() || !isStored())
+    if (!isOutdated_ || !due_.empty() || !isStored())
         return;
     catchUp();
     const std::vector<RegistreArribada> records = this->records();
@@ -210,7 +220,7 @@ void CapturedList::removeMarks()
         file_.remark(first, std::span(records).subspan(first));
     }
     bytes_ = bytes;
-    marksStay_ = false;
+    isOutdated_ = false;
 }
 
 QString CapturedList::waiting() const

@@ -36,6 +36,8 @@ public:
     void store();
     /// After a Failure the time has the bib that it had.
     void giveDorsal(int numEntrada, int dorsal);
+    /// What was captured for `dorsal` has another bib now, and nobody is still to get it.
+    void rename(int dorsal, const CapturedTime& now);
 
     struct Due {
         int numEntrada = 0;
@@ -68,7 +70,7 @@ private:
     std::vector<Due> due_;
     std::vector<Due> dueElsewhere_; ///< what another program is about to give
     size_t stored_ = 0; ///< of the times, those that the disk has
-    bool marksStay_ = false; ///< in the file, of times that the riders have
+    bool isOutdated_ = false; ///< the file: it has marks of times that the riders have, or bibs of before
 };
 
 }

@@ -30,20 +30,19 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
+    const std::vector<CapturedTime> offered = timesOf(reads, result);
+    // A bib that the system names itself does not follow the chips of the rider list.
+    const bool areOfChips
+        = std::ranges::any_of(reads, [](const capture::ChipRead& read) { return !read.transponder.isEmpty(); });
+    const QString exchanged = areOfChips && !onlyBibs_ ? giveExchanged(offered) : QString();
     std::vector<CapturedTime> counting;
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
-    for (const capture::ChipRead& read : reads) {
-        if (read.isTimeOfDay && !timekeeper_.clock().runs())
-            break;
-        ++result.count;
-        const auto reading = readingOf(read, result);
-        if (!reading)
-            continue;
-        const CapturedTime time{dorsalOf(read), trial_.cut(*reading)};
+    for (const CapturedTime& read : offered) {
+        const CapturedTime time{read.dorsal, trial_.cut(read.time)};
         const bool isSame = isSameCrossing(std::exchange(previous, time), time);
         const bool isNew = !isListed(time);
         if (isNew && !isSame)
-            result.times.push_back({time.dorsal, *reading});
+            result.times.push_back(read);
         if (!(isNew && isSame) && !isCounted(time))
             counting.push_back(time);
     }
@@ -55,7 +54,44 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     previous_ = previous;
     if (!onlyBibs_)
         tell(result, counting, taken);
+    result.remark = QString(exchanged + u' ' + result.remark).trimmed();
     return result;
+}
+
+std::vector<CapturedTime> ChipTimes::timesOf(const std::vector<capture::ChipRead>& reads, Result& result) const
+{
+    std::vector<CapturedTime> times;
+    for (const capture::ChipRead& read : reads) {
+        if (read.isTimeOfDay && !timekeeper_.clock().runs())
+            break;
+        ++result.count;
+        if (const auto reading = readingOf(read, result))
+            times.push_back({dorsalOf(read), *reading});
+    }
+    return times;
+}
+
+QString ChipTimes::giveExchanged(const std::vector<CapturedTime>& offered)
+{
+    for (const CapturedTime& read : offered)
+        own_.insert({read.dorsal, trial_.cut(read.time)});
+    std::vector<ReadOfAnother> ofOthers;
+    for (const CapturedTime& read : offered) {
+        const CapturedTime now{read.dorsal, trial_.cut(read.time)};
+        const Row starter = trial_.starting(now.dorsal);
+        if (now.dorsal == 0 || (starter && starter->hasRead(trial_.at(), now.time)))
+            continue;
+        for (const Starter& before : trial_.starters())
+            if (before.hasRead(trial_.at(), now.time) && !own_.contains({before.dorsal, now.time}) && !wasHandedOn(now))
+                ofOthers.push_back({before.dorsal, now});
+    }
+    return ofOthers.empty() ? QString() : timekeeper_.giveToOthers(ofOthers);
+}
+
+bool ChipTimes::wasHandedOn(const CapturedTime& now) const
+{
+    const Row starter = trial_.starting(now.dorsal);
+    return !starter || starter->start(trial_.serieActual()) > now.time;
 }
 
 void ChipTimes::tell(Result& result, const std::vector<CapturedTime>& counting, const Taken& taken)
@@ -125,22 +161,24 @@ int ChipTimes::dorsalOf(const capture::ChipRead& read) const
 {
     if (read.transponder.isEmpty())
         return read.dorsal;
-    // The chip is that of a rider; in a trial of teams the bib is that of his team.
-    const auto bib = [this](const platform::Row& rider) {
-        if (!trial_.isOfTeams())
-            return rider.number("dorsal");
-        const auto team = std::ranges::find_if(
-            trial_.starters(), [&](const Starter& each) { return racedata::sameClub(each.club, rider.text("club")); });
-        return team == trial_.starters().end() ? 0 : team->dorsal;
-    };
     const QString carrier
         = "SELECT dorsal,club FROM " + tables::riders + " WHERE nTransponder = ? COLLATE BINARY ORDER BY id";
-    const auto bibs = trial_.race().database().read(carrier, {read.transponder}, bib);
+    const auto bibs = trial_.race().database().read(
+        carrier, {read.transponder}, [this](const platform::Row& rider) { return bibOf(rider); });
     std::set<int> starting;
     std::ranges::copy_if(bibs, std::inserter(starting, starting.end()),
         [this](int dorsal) { return trial_.starting(dorsal) != nullptr; });
     // Of several nobody knows who carries it: the official gives the time its bib.
     return starting.size() == 1 ? *starting.begin() : starting.empty() && !bibs.empty() ? bibs.front() : 0;
+}
+
+int ChipTimes::bibOf(const platform::Row& rider) const
+{
+    if (!trial_.isOfTeams())
+        return rider.number("dorsal");
+    const auto team = std::ranges::find_if(
+        trial_.starters(), [&](const Starter& each) { return racedata::sameClub(each.club, rider.text("club")); });
+    return team == trial_.starters().end() ? 0 : team->dorsal;
 }
 
 bool ChipTimes::isCounted(const CapturedTime& time) const

@@ -2,13 +2,16 @@
 #include "capture/reads/chip_read.h"
 #include "timetrial/timing/timekeeper.h"
 
+#include <set>
+
 namespace timetrial {
 
 inline const QString chipReadsFile = "Cronotec.dat"; ///< in the race's folder: those since the start order was made
 
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. All are listed, but for a chip that is read again at once; which of
-/// them is the arrival of a rider, see Crossing.
+/// them is the arrival of a rider, see Crossing. Where riders had exchanged their chips, reads that come again go to
+/// the right one.
 class ChipTimes {
 public:
     /// With `onlyBibs` the riders get no times: the list says who has come.
@@ -25,11 +28,19 @@ public:
     Result take(const std::vector<capture::ChipRead>& reads);
 
 private:
+    /// With their bibs, up to those that wait for the clock.
+    std::vector<CapturedTime> timesOf(const std::vector<capture::ChipRead>& reads, Result& result) const;
+    /// Reads that were taken for others. Gives what the operator must know.
+    QString giveExchanged(const std::vector<CapturedTime>& offered);
+    /// Who carries the chip now had not left then: it was the other one's until he had arrived.
+    bool wasHandedOn(const CapturedTime& now) const;
     /// Who got a time, and what the operator must know.
     void tell(Result& result, const std::vector<CapturedTime>& counting, const Taken& taken);
     /// By the race clock. A read that gives none is noted in the result.
     std::optional<RaceTime> readingOf(const capture::ChipRead& read, Result& result) const;
     int dorsalOf(const capture::ChipRead& read) const;
+    /// Of a rider who carries a chip; in a trial of teams it is that of his team.
+    int bibOf(const platform::Row& rider) const;
     CapturedTime lastInList() const;
     bool isSameCrossing(const CapturedTime& previous, const CapturedTime& time) const;
     bool isListed(const CapturedTime& time) const;
@@ -44,6 +55,7 @@ private:
     bool hasAskedForKilometres_ = false;
     std::optional<racedata::TimingPoint> at_ = {}; ///< where the last reads were taken
     CapturedTime previous_ = {}; ///< the last read there
+    std::set<std::pair<int, RaceTime>> own_ = {}; ///< all reads so far, by bib: two riders may cross the line abreast
 };
 
 }

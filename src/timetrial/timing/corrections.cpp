@@ -108,20 +108,14 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters)
 {
     const racedata::TimingPoint finish{trial.serieActual()};
     const racedata::TotalRule rule = trial.totalRule();
-    QStringList changed, lost;
+    std::vector<FormerOf> formers;
     for (Starter* starter : starters)
         if (trial.track() || starter->start(finish.serie)) {
-            const auto former = starter->arrival(finish);
+            formers.push_back({starter, starter->arrival(finish)});
             followChip(trial, *starter);
-            if (starter->arrival(finish) != former)
-                (starter->arrival(finish) ? changed : lost).append(QString::number(starter->dorsal));
             racedata::calculaTempsCursa(*starter, finish.serie, rule);
         }
-    const auto told = [](const platform::Text& remark, QStringList& dorsals) {
-        dorsals.removeDuplicates();
-        return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
-    };
-    return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
+    return remarkOnOtherArrivals(formers, finish);
 }
 
 std::set<int> timedOtherwise(const Trial& trial, const Starters& changed)
@@ -177,6 +171,19 @@ QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Start
             .trimmed();
     const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
     return lost.with(now.dorsal, trial.shown(former));
+}
+
+QString remarkOnOtherArrivals(std::span<const FormerOf> formers, racedata::TimingPoint at)
+{
+    QStringList changed, lost;
+    for (const auto& [starter, former] : formers)
+        if (const auto now = starter->arrival(at); now != former)
+            (now ? changed : lost).append(QString::number(starter->dorsal));
+    const auto told = [](const platform::Text& remark, QStringList& dorsals) {
+        dorsals.removeDuplicates();
+        return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
+    };
+    return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
 }
 
 QString remarkOnReturn(racedata::Status former, const Starter& now)

@@ -24,7 +24,7 @@ QString recalculaTemps(const Trial& trial, std::span<Starter* const> starters);
 /// The ids of riders who have left by the race clock or were timed already, and have another start or time in
 /// `changed`.
 std::set<int> timedOtherwise(const Trial& trial, const Starters& changed);
-/// A command whose `work` changes starts, and gives what the operator must know.
+/// A command whose `work` changes starters, and gives what the operator must know.
 QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work);
 
 /// After the kilometres may have been put right: other reads of chips may be the arrivals now. Gives whose.
@@ -34,6 +34,13 @@ QString followChips(Trial& trial);
 QString doubtAbout(const Trial& trial, const Starter& starter);
 /// The same, and which arrival he has no longer: it may be that of a mistyped bib.
 QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now);
+/// The arrival that a starter had before a command.
+struct FormerOf {
+    const Starter* starter;
+    std::optional<RaceTime> arrival;
+};
+/// Who of them has another one now, or none.
+QString remarkOnOtherArrivals(std::span<const FormerOf> formers, racedata::TimingPoint at);
 /// With his time he counts again, though the official may have meant another bib. Empty unless he had withdrawn.
 QString remarkOnReturn(racedata::Status former, const Starter& now);
 

@@ -232,6 +232,13 @@ Taken Timekeeper::giveReads(std::span<const CapturedTime> reads)
     return giveToRiders(gifts);
 }
 
+QString Timekeeper::giveToOthers(std::span<const ReadOfAnother> reads)
+{
+    for (const auto& [before, now] : reads)
+        list_->rename(before, now);
+    return timetrial::giveToOthers(trial_, reads);
+}
+
 Taken Timekeeper::giveToRiders(const std::vector<Gift>& gifts)
 {
     const auto isStarting = [this](const Gift& gift) { return trial_.starting(gift.dorsal) != nullptr; };

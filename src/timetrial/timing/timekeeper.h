@@ -1,4 +1,5 @@
 #pragma once
+#include "timetrial/timing/exchanged_reads.h"
 #include "timetrial/timing/given_times.h"
 #include "timetrial/timing/left_out.h"
 #include "timetrial/timing/trial_clock.h"
@@ -72,6 +73,8 @@ public:
     Taken giveInterrupted();
     /// Of chips: each rider gets the arrival that follows from all his reads.
     Taken giveReads(std::span<const CapturedTime> reads);
+    /// And of those that were taken for somebody else: the list names the right one too.
+    QString giveToOthers(std::span<const ReadOfAnother> reads);
     /// The disk has refused something, or the program has ended in the middle of it.
     bool hasWaiting() const { return !list_->isStored() || !list_->due().empty(); }
     /// Of times that the riders have: see CapturedList.

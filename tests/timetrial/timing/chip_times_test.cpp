@@ -66,6 +66,53 @@ TEST_F(TrialWithChips, AChipThatTwoRidersCarryGivesATimeWithoutABib)
     EXPECT_EQ(stored("temps"), " 00:20:00 ");
 }
 
+TEST_F(TrialWithChips, ReadsThatAreTakenAgainGoToWhoeverCarriesTheChipByNow)
+{
+    beginWithClock();
+    // Bibs 2 and 3 finish within ten seconds, and bib 3 crosses the mat again later.
+    const std::vector<capture::ChipRead> reads
+        = {{"T3", "T3", 0, at("00:20:15:170"), false}, {"T2", "T2", 0, at("00:20:20:950"), false},
+            {"T1", "T1", 0, at("00:22:00"), false}, {"T3", "T3", 0, at("00:25:00"), false}};
+    const auto takeAll = [&](const char* chipOf2, const char* chipOf3) {
+        sql(QString("UPDATE master SET nTransponder=CASE dorsal WHEN 2 THEN '%1' WHEN 3 THEN '%2' ELSE 'T1' END")
+                .arg(chipOf2, chipOf3));
+        return ChipTimes(*trial_, *timekeeper_, false).take(reads).remark;
+    };
+    takeAll("T2", "T3");
+    const QString arrivals = stored("tempsArribada"), list = captured();
+    EXPECT_EQ(arrivals, "00:22:00:000 00:20:20:950 00:20:15:170");
+
+    EXPECT_TRUE(takeAll("T3", "T2").contains(text::otherArrivalWithStart.with("3, 2")));
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:20:15:170 00:20:20:950");
+    EXPECT_EQ(captured(), "2@00:20:15:170 3@00:20:20:950 1@00:22:00:000 2@00:25:00:000");
+    open(); // the list was wrong, and is put right later
+    takeAll("T2", "T3");
+    EXPECT_EQ(stored("tempsArribada"), arrivals);
+    EXPECT_EQ(captured(), list);
+
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), at("00:20:21"));
+    takeAll("T3", "T2");
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:20:21:000 00:20:20:950") << "what was typed stays";
+}
+
+TEST_F(TrialWithChips, AReadIsTakenFromNobodyWhoseItWas)
+{
+    beginWithClock(1.64);
+    sql("UPDATE master SET nTransponder='T'||dorsal");
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:30:00"), {});
+    const auto read = [](const char* chip, const char* time) {
+        return capture::ChipRead{chip, chip, 0, at(time), false};
+    };
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read("T3", "00:05:00")});
+    chips.take({read("T2", "00:05:00")});
+    EXPECT_EQ(stored("temps"), " 00:04:00 00:05:00") << "abreast";
+
+    sql("UPDATE master SET nTransponder=CASE dorsal WHEN 1 THEN 'T3' WHEN 2 THEN 'T2' ELSE '0' END");
+    ChipTimes(*trial_, *timekeeper_, false).take({read("T3", "00:05:00"), read("T2", "00:05:00")});
+    EXPECT_EQ(stored("temps"), " 00:04:00 00:05:00") << "handed on to somebody who leaves later";
+}
+
 TEST_F(TrialWithChips, GivesARiderTheTimeThatWasOnlyListedWhenTheProgramEnded)
 {
     beginWithClock();
