@@ -117,6 +117,19 @@ void storeChipReads(
     write(transaction, race, lines + ofOthers);
 }
 
+bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race)
+{
+    const bool startsWithTeam = common::rules::isTeamTimeTrial.holdsFor(race.kind());
+    return std::ranges::any_of(platform::linesIn(race.file(chipReadsFile)), [&](const QString& line) {
+        const QStringList items = line.split(u',');
+        const auto own = timeOfText(pointOf(items).serie == 2 ? rider.tempsSortida2 : rider.tempsSortida);
+        const auto start = startsWithTeam ? RaceTime() : own;
+        return start && items.value(3) != formerArrival && std::ranges::any_of(items.mid(5), [&](const QString& read) {
+            return RaceTime::storedOrZero(read) >= *start;
+        });
+    });
+}
+
 void removeChipReads(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points)
 {

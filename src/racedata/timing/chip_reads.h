@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "racedata/rider.h"
 #include "racedata/timing/starter.h"
 
 /// The chip reads of starters and their former arrivals, in a file of the race: whoever puts a start or a bib right
@@ -13,6 +14,8 @@ void readChipReads(const common::Race& race, Starters& starters);
 /// Together with the arrivals that the transaction stores. Those of who has left the list wait for his return.
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
+/// In a time trial any chip since he left: it may have been his.
+bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race);
 /// Those of some points, for everybody.
 void removeChipReads(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points);

@@ -13,11 +13,13 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
+#include "racedata/timing/chip_reads.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"
 #include "riders/list/list_remarks.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
+#include "timetrial/texts.h"
 
 namespace riders {
 
@@ -205,6 +207,8 @@ QString whatFollowsNewChip(const RiderTable& list, const racedata::Rider& before
     const QString chip = after.nTransponder.trimmed();
     if (!list.isRace() || chip.isEmpty() || chip == before.nTransponder.trimmed())
         return {};
+    if (racedata::wereChipsReadSinceStartOf(after, *list.race()))
+        return text::chipsWereReadSinceStart.with(after.dorsal, text::captureChips, text::conectar);
     std::set<int> others = capture::bibsOfChip(list.database(), chip);
     others.erase(after.dorsal);
     return others.empty() ? QString()

@@ -54,7 +54,7 @@ ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const B
 QString whatStaysWithBibs(const RiderTable& list);
 /// The same of one rider who gets another bib, and what goes with him.
 QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after);
-/// Of a rider who gets a chip that was read for others.
+/// Of a rider who gets a chip that was read for others, or may have been in a time trial.
 QString whatFollowsNewChip(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after);
 /// Of a rider with laps who goes over to another race of the event.
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,

@@ -5,6 +5,7 @@
 #include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
+#include "racedata/timing/chip_reads.h"
 #include "results/texts.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/texts.h"
@@ -14,6 +15,7 @@
 #include "support/office.h"
 #include "support/series/season.h"
 #include "support/set_clock.h"
+#include "timetrial/texts.h"
 
 #include <QAction>
 #include <QComboBox>
@@ -99,6 +101,23 @@ TEST_F(RiderListWindowTest, AChipIsSeenWholeAndWhoeverGetsAnothersIsToldThatTheP
         clerk.enters(text::cambiarNumeroDeTransponderAlCorredor, chip);
         test::click(*window_, "Toolbar1(12)");
         EXPECT_EQ(window_->said().contains(text::chipWasReadForOthers.with("2", bib, text::conectar)), told);
+    }
+}
+
+TEST_F(RiderListWindowTest, AChipThatIsChangedDuringATimeTrialTellsThatItsReadsHaveToBeTakenAgain)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET tempsSortida='00:0' || dorsal || ':00:000'");
+    });
+    platform::writeLines(race_->file(racedata::chipReadsFile), {"1,0,0,00:02:30:000,0,00:02:30:000"});
+    test::Clerk clerk;
+    open();
+    for (const auto& [bib, told] : {std::pair("2", true), {"3", false}}) {
+        test::type(*window_, "Text1", bib + QString("\n"));
+        clerk.enters(text::cambiarNumeroDeTransponderAlCorredor, QString("T%1").arg(bib));
+        test::click(*window_, "Toolbar1(12)");
+        const QString words = text::chipsWereReadSinceStart.with(bib, text::captureChips, text::conectar);
+        EXPECT_EQ(window_->said().contains(words), told) << bib;
     }
 }
 
