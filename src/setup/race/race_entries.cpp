@@ -229,14 +229,14 @@ RaceEntries RaceEntries::changesSince(
     return stored;
 }
 
-void RaceEntries::takeChoicesOf(const RaceEntries& other)
+void RaceEntries::takeChoicesOf(const RaceEntries& other, const common::Race& race)
 {
-    for (R RaceEntries::*const part : {&RaceEntries::record, &RaceEntries::chosen}) {
-        (this->*part).categoriaCursa = (other.*part).categoriaCursa;
-        (this->*part).tipusEscenari = (other.*part).tipusEscenari;
-    }
+    record.categoriaCursa = other.record.categoriaCursa;
     for (QString R::*const text : classificationFields)
         record.*text = other.record.*text;
+    settle(race);
+    record.tipusEscenari = other.record.tipusEscenari; // which the category before may have decided
+    settle(race);
 }
 
 void RaceEntries::settle(const common::Race& race)

@@ -36,8 +36,8 @@ struct RaceEntries {
     /// that what others have stored meanwhile is not lost. What was typed over their entries is refused.
     RaceEntries changesSince(
         const RaceEntries& shown, RaceEntries stored, const common::Race& race, common::TypedOver& refused) const;
-    /// Category, course and classifications as they are there.
-    void takeChoicesOf(const RaceEntries& other);
+    /// Category, course and classifications as they are there, with all that these bring.
+    void takeChoicesOf(const RaceEntries& other, const common::Race& race);
     /// Takes over what the chosen kind of race brings with it, and takes back what the one before had switched off.
     void settle(const common::Race& race);
     /// Laps and kilometres as they were typed, also for a kind of race without any.

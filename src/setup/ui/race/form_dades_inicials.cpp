@@ -281,8 +281,7 @@ void FormDadesInicials::storeKind()
 void FormDadesInicials::restore()
 {
     entries_ = stored_ = RaceEntries::of(race());
-    entries_.takeChoicesOf(opened_);
-    entries_.settle(race());
+    entries_.takeChoicesOf(opened_, race());
     display();
     refresh(common::Change::settings);
 }
