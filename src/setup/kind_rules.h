@@ -18,7 +18,6 @@ inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///<
 inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< of the first riders
 inline constexpr Rule teamsOnlyByCupPoints{C::escoles};
 inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
-inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme, C::triatlo, C::duatlo}};
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};

@@ -100,6 +100,7 @@ using C = RaceCategory;
 inline constexpr Rule withoutDistance{T::eliminacio}; ///< laps and kilometres stay 0
 inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme}; ///< laps and distance by category group
 inline constexpr Rule lapsAreLegs{C::triatlo, C::duatlo}; ///< the record has their lengths where other events have those of their races
+inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
 
 // Schools and kids' cup: several races in one event, each with its categories and its type
 inline constexpr Rule racesHaveOwnTypes{C::escoles, C::kidsCup};

@@ -275,9 +275,11 @@ racedata::LapsRiddenOn lapsRiddenOn(
 void tempsParcials(
     std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed, const LapOptions& options)
 {
+    LapOptions byLegs = options; // which ones the passes have ended is told, in a single list too
+    byLegs.singleEntry = options.singleEntry && !rules::lapsAreLegs.holdsFor(timed.kind);
     for (Rider& rider : riders) {
         rider.tempsTotals.clear();
-        auto legs = passesByLap(byBib.value(rider.dorsal), timed.lapsDue(rider), options);
+        auto legs = passesByLap(byBib.value(rider.dorsal), timed.lapsDue(rider), byLegs);
         if (legs.empty())
             continue;
         legs.resize(size_t(timed.laps));

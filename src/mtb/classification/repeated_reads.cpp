@@ -233,7 +233,8 @@ bool TypedAgain::has(int dorsal, std::optional<RaceTime> seen, const RiddenLaps&
     return before && 4 * (*seen - *before).thousandths() < 7 * fast;
 }
 
-LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace& pace)
+LegTimes::LegTimes(
+    const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace)
     : book_(book)
     , options_(options)
     , fastLap_(pace.fastLap())
@@ -242,6 +243,8 @@ LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace
         int legs = 0;
         const DadesPas* last = nullptr;
     };
+    for (const Rider& rider : riders)
+        starts_[rider.dorsal] = offsetOf(rider);
     QHash<int, Progress> byBib;
     QHash<int, std::vector<RaceTime>> taken;
     for (int list = 1; list <= book.voltaActual(); ++list)
@@ -252,8 +255,7 @@ LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace
             if (!time || pass.Dorsal == 0 || isTypedTwice)
                 continue;
             ++rider.legs;
-            if (rider.last)
-                taken[rider.legs].push_back(*time - *seenAt(*rider.last));
+            taken[rider.legs].push_back(*time - (rider.last ? *seenAt(*rider.last) : starts_.value(pass.Dorsal)));
             rider.last = &pass;
         }
     for (auto&& [leg, times] : taken.asKeyValueRange()) {
@@ -262,6 +264,20 @@ LegTimes::LegTimes(const LapBook& book, const LapOptions& options, const LapPace
         if (times.size() > 1)
             usual_[leg] = *middle;
     }
+}
+
+int LegTimes::legsEndedAt(const DadesPas& last, int atLeast, int due) const
+{
+    const double time = double((*seenAt(last) - starts_.value(last.Dorsal)).thousandths());
+    double end = 0;
+    int ended = atLeast;
+    for (int leg = 1; leg < due && usual_.contains(leg); ++leg) {
+        const double before = end;
+        end += double(usual_[leg].thousandths());
+        if (leg > atLeast && time * time > before * end)
+            ended = leg;
+    }
+    return ended;
 }
 
 bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const
@@ -274,7 +290,8 @@ bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int 
     const DadesPas& last = *ridden.back().pass;
     const int ended = int(ridden.size());
     const bool wasOnHisWay = ended > 1 && !isLeg(ended, *ridden[size_t(ended - 2)].pass, last);
-    return !isTooSoon(options_, seenAt(read), last) && isLeg(ended + 1, last, read) && !wasOnHisWay
+    return !isTooSoon(options_, seenAt(read), last) && !wasOnHisWay
+        && (isLeg(ended + 1, last, read) || (seenAt(last) && isLeg(legsEndedAt(last, ended, due) + 1, last, read)))
         && !std::ranges::all_of(std::views::iota(0, std::max(due, book_.voltaActual())), isListedBehind);
 }
 

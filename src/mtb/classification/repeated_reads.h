@@ -93,17 +93,21 @@ private:
 /// ended it or was typed twice.
 class LegTimes {
 public:
-    LegTimes(const LapBook& book, const LapOptions& options, const LapPace& pace);
+    LegTimes(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace);
 
     /// `ridden` are the legs that its rider has ended until then. Who stands in the list of each has no further one;
     /// not all lists of those due may have been opened.
     bool isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const;
 
 private:
+    /// Whoever was missed at a taking has ended more legs than he has passes: his time tells.
+    int legsEndedAt(const DadesPas& last, int atLeast, int due) const;
+
     const LapBook& book_;
     const LapOptions& options_;
     const common::RaceTime fastLap_; ///< stands in for a leg that only one rider has ended
-    QHash<int, common::RaceTime> usual_; ///< by leg, from the second one on
+    QHash<int, common::RaceTime> starts_; ///< by bib
+    QHash<int, common::RaceTime> usual_; ///< by leg
 };
 
 }

@@ -11,6 +11,7 @@ namespace mtb {
 
 namespace {
 
+constexpr common::RaceTime shortestChange = common::RaceTime::ofSeconds(20); ///< of shoes, in a triathlon
 const QString optionsFile = "sortidabtt.txt";
 const QString shortestLapFile = "temps_Volta.txt";
 const QString lostLapFile = "Clas voltes.txt";
@@ -158,6 +159,8 @@ LapOptions LapOptions::fittedTo(const TimedRace& timed) const
     // Elsewhere `classifiesAll` stays: without it a correction made later would cost lapped riders their places.
     if (timed.laps == 1)
         fitted.canviVoltaAutomatic = fitted.classifiesAll = false;
+    if (timed.timesChanges() && tempsMinimVolta == LapOptions().tempsMinimVolta)
+        fitted.tempsMinimVolta = shortestChange;
     if (rules::alwaysWithThousandths.holdsFor(timed.kind))
         fitted.thousandths = true;
     return fitted;

@@ -57,6 +57,11 @@ int TimedRace::groupOf(const racedata::Rider& rider) const
     return 0;
 }
 
+bool TimedRace::timesChanges() const
+{
+    return rules::lapsAreLegs.holdsFor(kind) && laps > (rules::withTwoLegs.holdsFor(kind) ? 2 : 3);
+}
+
 bool TimedRace::isRelay() const
 {
     return rules::isRelay.holdsFor(kind);

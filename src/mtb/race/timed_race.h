@@ -33,6 +33,9 @@ struct TimedRace {
     /// A rider of no group rides the laps of the race.
     int lapsDue(const racedata::Rider& rider) const { return rider.nVoltes > 0 ? rider.nVoltes : laps; }
 
+    /// A triathlon whose time is also taken behind each change.
+    bool timesChanges() const;
+
     bool isRelay() const;
     /// How many legs lie between this lap and the one that the rider's letter in `copa` gives him; 0 unless it is a
     /// relay. Whoever of his team is nearest rides the lap, so that no team is lost for want of a member.

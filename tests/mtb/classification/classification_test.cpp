@@ -1497,6 +1497,22 @@ TEST_F(LeftLapRace, InATriathlonWhoGivesUpOnTheRunHasNotArrivedButWhoWasMissedOn
         }
 }
 
+TEST_F(LapClassification, ATriathleteMayChangeFasterThanALapIsRidden)
+{
+    startTriathlon(3, 5);
+    set(&LapOptions::singleEntry, true);
+    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 2@53:30 3@55:00 3@57:30 "
+         "1@58:00 2@58:50 3@59:40");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
+TEST_F(LapClassification, ATriathleteWhoWasMissedAfterTheSwimArrivesThoughTheWinnerWasHomeWhenHeLeftHisBicycle)
+{
+    startTriathlon(4);
+    ride("1@06:00 2@06:20 3@07:00 | 1@30:00 2@31:00 3@33:00 | 1@40:00 4@40:40 2@41:30 3@44:00 4@52:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+}
+
 TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
 {
     const QString story = "1@10:00 2@10:10 3@10:20 | 1@40:00 2@40:10 3@41:00 | 3@55:00 2@56:00 1@57:00";
@@ -1872,6 +1888,7 @@ TEST_F(LeftLapRace, CountsItsLapsAgainWhenTheListIsRestoredFromBeforeTheStart)
     const riders::RiderTable list(event_);
     list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
     ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
+    retiraCorredor(*race_, 2);
     classification_->desaTancament();
     const QString before = arrived();
     EXPECT_TRUE(riders::changesWith(list, racedata::manualBackup).losingArrival.empty());
