@@ -119,11 +119,9 @@ void storeChipReads(
 
 bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race)
 {
-    const bool startsWithTeam = common::rules::isTeamTimeTrial.holdsFor(race.kind());
     return std::ranges::any_of(platform::linesIn(race.file(chipReadsFile)), [&](const QString& line) {
         const QStringList items = line.split(u',');
-        const auto own = timeOfText(pointOf(items).serie == 2 ? rider.tempsSortida2 : rider.tempsSortida);
-        const auto start = startsWithTeam ? RaceTime() : own;
+        const auto start = timeOfText(pointOf(items).serie == 2 ? rider.tempsSortida2 : rider.tempsSortida);
         return start && items.value(3) != formerArrival && std::ranges::any_of(items.mid(5), [&](const QString& read) {
             return RaceTime::storedOrZero(read) >= *start;
         });

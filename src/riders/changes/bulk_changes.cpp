@@ -205,7 +205,7 @@ QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before,
 QString whatFollowsNewChip(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after)
 {
     const QString chip = after.nTransponder.trimmed();
-    if (!list.isRace() || chip.isEmpty() || chip == before.nTransponder.trimmed())
+    if (!list.isRace() || chip.isEmpty() || chip == u"0" || chip == before.nTransponder.trimmed())
         return {};
     if (racedata::wereChipsReadSinceStartOf(after, *list.race()))
         return text::chipsWereReadSinceStart.with(after.dorsal, text::captureChips, text::conectar);

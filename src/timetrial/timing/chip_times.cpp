@@ -91,7 +91,7 @@ QString ChipTimes::giveExchanged(const std::vector<CapturedTime>& offered)
 bool ChipTimes::wasHandedOn(const CapturedTime& now) const
 {
     const Row starter = trial_.starting(now.dorsal);
-    return !starter || starter->start(trial_.serieActual()) > now.time;
+    return !starter || crossingAt(trial_, *starter, trial_.at(), now.time) == Crossing::beforeStart;
 }
 
 void ChipTimes::tell(Result& result, const std::vector<CapturedTime>& counting, const Taken& taken)
