@@ -10,12 +10,58 @@
 #include "racedata/timing/chip_reads.h"
 
 #include <algorithm>
+#include <map>
 
 namespace racedata {
 
 namespace {
 
-const QString keptStarters = "sortidesGuardades";
+const QString keptStarters = "sortidesGuardades"; ///< whoever was deleted
+const QString orderThen = "ordreGuardat"; ///< in which he had his place, with all the others
+
+/// A chronometer may have seen him leave some seconds off.
+bool startsOtherwise(const Starter& now, const Starter& before, int serie)
+{
+    return now.order(serie) <= 0 || (now.start(serie) != before.start(serie) && !now.hasStarted(serie));
+}
+
+/// Whoever was deleted has his start as long as the next one behind him, or else the last one ahead, starts as before:
+/// new orders, intervals and delays change that, wherever they come from.
+void forgetFormerStarts(platform::Transaction& riders)
+{
+    const auto columns
+        = columnsNamed<Starter>({"orden", "tempsSortida", "sortit1", "orden2", "tempsSortida2", "sortit2"});
+    const Starters deleted = readRows<Starter>(riders, keptStarters, columns);
+    if (deleted.empty() || !riders.database().hasTable(orderThen))
+        return;
+    QHash<int, Starter> listed;
+    for (const Starter& starter : readRows<Starter>(riders, tables::riders, columns))
+        listed.insert(starter.id, starter);
+    const Starters then = readRows<Starter>(riders, orderThen, columns);
+    Starters kept = deleted;
+    for (const int serie : {1, 2}) {
+        std::map<int, bool> otherwise; // by their places then
+        for (const Starter* before : startListOf(then, serie))
+            if (const auto now = listed.constFind(before->id); now != listed.constEnd())
+                otherwise[before->order(serie)] = startsOtherwise(*now, *before, serie);
+        if (otherwise.empty())
+            continue;
+        for (Starter& starter : kept) {
+            const auto behind = otherwise.upper_bound(starter.order(serie));
+            if (behind == otherwise.end() ? otherwise.rbegin()->second : behind->second)
+                starter.setOrder(serie, 0);
+        }
+    }
+    changeRows(riders, keptStarters, deleted, kept, columns);
+}
+
+void keepOrder(platform::Transaction& riders)
+{
+    forgetFormerStarts(riders);
+    riders.run("DROP TABLE IF EXISTS " + orderThen);
+    riders.run("CREATE TABLE " + orderThen
+        + " AS SELECT id,orden,tempsSortida,sortit1,orden2,tempsSortida2,sortit2 FROM " + tables::riders);
+}
 
 std::set<int> placesWithStart(const Starters& starters, int serie)
 {
@@ -49,6 +95,7 @@ void keepStarts(platform::Transaction& riders, const Condition& leaving)
     if (!common::isRaceDatabase(riders.database().path()) || !keepsIds(riders))
         return;
     riders.run("CREATE TABLE IF NOT EXISTS " + keptStarters + " AS SELECT * FROM " + tables::riders + " WHERE false");
+    keepOrder(riders);
     tornaFiles(riders, keptStarters, tables::riders, leaving && Condition{"(orden>0 OR orden2>0)", {}});
 }
 
@@ -60,8 +107,10 @@ StartsBesideCopy::StartsBesideCopy(platform::Transaction& riders, const common::
     if (!startAlone_)
         return;
     Starters starters;
-    if (riders.database().hasTable(keptStarters))
+    if (riders.database().hasTable(keptStarters)) {
+        forgetFormerStarts(riders);
         starters = readRows<Starter>(riders, keptStarters);
+    }
     const size_t left = starters.size();
     std::ranges::move(readStarters(riders, tables::riders), std::back_inserter(starters));
     readChipReads(event, starters);
@@ -93,8 +142,10 @@ QString StartsBesideCopy::follow()
             std::tie(starter.chipReads, starter.formerArrivals) = std::tie(known->chipReads, known->formerArrivals);
     storeStarters(riders_, tables::riders, before, after);
     storeChipReads(riders_, event_, before, after);
-    if (riders_.database().hasTable(keptStarters))
+    if (riders_.database().hasTable(keptStarters)) {
         riders_.run("DELETE FROM " + keptStarters + " WHERE id IN (SELECT id FROM " + tables::riders + ")");
+        keepOrder(riders_);
+    }
     return missingIn(after);
 }
 

@@ -8,7 +8,7 @@
 #include <set>
 
 /// The start order of a time trial hangs on the wall: it stays where a copy of the registration list knows nothing of
-/// it, and whoever was deleted by mistake comes back with his start.
+/// it, and whoever was deleted by mistake comes back with his start, unless others have got new ones since.
 namespace racedata {
 
 /// One after another, and not as teams.

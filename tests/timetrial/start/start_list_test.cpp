@@ -106,6 +106,31 @@ TEST_F(TheStartList, StaysWhenACopyOfTheRidersFromBeforeTheDrawComesBack)
             },
             "4@0 1@1 2@2", "3 Pau Güell"},
         {"he was deleted before the draw", [] {}, "4@0 2@1 1@2", "3 Pau Güell", 3},
+        {"who missed his start leaves last",
+            [&] {
+                remove(3);
+                moveInStartList(*trial_, idOf(4), 0);
+            },
+            "3@1 2@2 1@3 4@-"},
+        {"the order was made anew without him",
+            [&] {
+                remove(1);
+                desaDadesCRI(*trial_, {at("10:00:00"), at("00:02:00"), {}, 0, false, RaceTime()});
+                ordreInversDelDorsal(*trial_);
+            },
+            "4@0 3@2 2@4", "1 Oriol Vidal"},
+        {"all who were left were put off",
+            [&] {
+                remove(4);
+                changeStartsFrom(*trial_, idOf(3), {at("00:10:00"), {}});
+            },
+            "3@10 2@12 1@13", "4 Iván Muñoz"},
+        {"there is no order any more",
+            [&] {
+                remove(1);
+                esborraOrdre(*trial_);
+            },
+            ""},
     };
     for (const auto& [what, sinceTheDraw, expected, missing, deletedBefore] : cases) {
         SCOPED_TRACE(what);
