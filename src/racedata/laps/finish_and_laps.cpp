@@ -176,4 +176,23 @@ void leaveToLaps(platform::Transaction& transaction, const common::Race& event, 
     forgetFieldOfLaps(transaction, event);
 }
 
+LapsBesideCopy::LapsBesideCopy(platform::Transaction& riders)
+    : riders_(riders)
+    , withdrawn_(readRows<Rider>(riders, tables::riders, columnsNamed<Rider>({"etapaRet", "IRM"}), " WHERE retirat=?",
+          {letterOf(Status::withdrawn)}))
+{
+}
+
+void LapsBesideCopy::follow(const common::Race& event)
+{
+    if (arrivedByLaps(riders_).empty())
+        return;
+    for (const Rider& rider : withdrawn_)
+        riders_.run("UPDATE " + tables::riders + " SET retirat=?,etapaRet=?,IRM=? WHERE id=? AND retirat=?",
+            {letterOf(Status::withdrawn), rider.etapaRet, rider.IRM, rider.id, letterOf(Status::notArrived)});
+    const auto all = riders_.database().read(
+        "SELECT id FROM " + tables::riders, {}, [](const platform::Row& row) { return row.number(0); });
+    leaveToLaps(riders_, event, {all.begin(), all.end()});
+}
+
 }

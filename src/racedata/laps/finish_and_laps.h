@@ -38,4 +38,18 @@ std::set<int> arrivedByLaps(const platform::Database& race);
 /// next classification has what their laps say.
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 
+/// Stands around the copy that takes the place of the registration list, and may be from before the start: who has
+/// withdrawn from a race that was timed by laps stays so, and the others are left to their laps.
+class LapsBesideCopy {
+public:
+    explicit LapsBesideCopy(platform::Transaction& riders);
+
+    /// After the change, before its commit.
+    void follow(const common::Race& event);
+
+private:
+    platform::Transaction& riders_;
+    std::vector<Rider> withdrawn_;
+};
+
 }

@@ -39,25 +39,6 @@ QStringList bibsOf(const std::vector<Rider>& riders)
     return bibs;
 }
 
-std::vector<Rider> withdrawnFrom(const platform::Database& race)
-{
-    return racedata::readRows<Rider>(race, tables::riders, racedata::columnsNamed<Rider>({"etapaRet", "IRM"}),
-        " WHERE retirat=?", {racedata::letterOf(racedata::Status::withdrawn)});
-}
-
-/// Who has withdrawn from a race that was timed by laps stays so, and the others have what their laps say: a copy of
-/// the list knows nothing of it.
-void leaveToLaps(platform::Transaction& riders, const common::Race& race, const std::vector<Rider>& withdrawn)
-{
-    using racedata::letterOf, racedata::Status;
-    for (const Rider& rider : withdrawn)
-        riders.run("UPDATE " + tables::riders + " SET retirat=?,etapaRet=?,IRM=? WHERE id=? AND retirat=?",
-            {letterOf(Status::withdrawn), rider.etapaRet, rider.IRM, rider.id, letterOf(Status::notArrived)});
-    const auto ids = riders.database().read(
-        "SELECT id FROM " + tables::riders, {}, [](const platform::Row& row) { return row.number(0); });
-    racedata::leaveToLaps(riders, race, {ids.begin(), ids.end()});
-}
-
 /// A deletion has taken them out of the whole stage race, a backup brings them back to one stage.
 QStringList missingInOtherStages(const common::Race& stage, const std::vector<Rider>& returning)
 {
@@ -154,15 +135,13 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
             leaving.append(rider.id);
         remarks.append(racedata::tornaInscrits(transaction, backup));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
-        const bool hasLaps = !racedata::arrivedByLaps(transaction).empty();
-        const std::vector<Rider> withdrawn = withdrawnFrom(transaction);
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
         racedata::StartsBesideCopy starts(transaction, race, backup);
+        racedata::LapsBesideCopy laps(transaction);
         restore(transaction);
-        if (hasLaps)
-            leaveToLaps(transaction, race, withdrawn);
+        laps.follow(race);
         remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy) << clubs.follow()
                 << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
