@@ -197,7 +197,9 @@ void QuickEntry::giveBib(racedata::Rider& rider, EntryStep& step) const
         taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_);
     if (taken) {
         step.takenBib = rider.dorsal;
-        step.whoHasBib = common::shownName(rider) + ": " + taken->message;
+        const auto wearer = racedata::findRider(list_.database(), list_.name(), taken->altre);
+        step.whoHasBib = text::bibIsWorn.with(
+            common::shownName(rider), rider.dorsal, common::shownName(wearer.value_or(racedata::Rider())));
     }
     if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
         || rider.dorsal > racedata::highestBib) {

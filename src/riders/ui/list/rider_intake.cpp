@@ -215,38 +215,46 @@ bool RiderIntake::isRead(const QString& message)
 
 void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
 {
-    if (step.takenBib) {
-        refusedBibs_[step.rider] = QString::number(step.takenBib);
-        // Nobody expects the question: a bib that is typed on would be that of the next rider.
-        if (!isRead(step.whoHasBib))
-            return;
-    }
-    QString behind = wasTyped && !step.takenBib ? takeBibBehind() : QString();
-    bool takesNext = false, isCancelled = false;
-    QString proposed, refused; // the first one; while he is asked again
-    riders::askForBib(desk_, step.rider, [&](const platform::TextQuestion& question) {
-        if (takesNext)
-            return question.preset;
-        const QString typed = behind.isEmpty() ? desk_.askFor(question) : std::exchange(behind, {});
+    if (!step.takenBib)
+        return giveBib(step.rider, wasTyped ? takeBibBehind() : QString());
+    refusedBibs_[step.rider] = QString::number(step.takenBib);
+    // Nobody expects the question: a bib that is typed on would be that of the next rider.
+    if (isRead(step.whoHasBib))
+        giveBib(step.rider);
+}
+
+void RiderIntake::giveBib(int id, QString behind)
+{
+    QString proposed; // at first
+    QString refused; // what was typed before, once he is asked again
+    bool takesProposed = false, isCancelled = false;
+    riders::askForBib(desk_, id, [&](const platform::TextQuestion& question) {
+        if (takesProposed)
+            return question.preset; // another table has taken the first one meanwhile
         if (refused.isEmpty())
             proposed = question.preset;
-        if (!typed.isEmpty() && !isNoBib(typed)) {
-            takesNext = typed == proposed; // another table may be accepting it, too
+        const QString typed = behind.isEmpty() ? desk_.askFor(question) : std::exchange(behind, {});
+        isCancelled = typed.isEmpty();
+        if (!isCancelled && !isNoBib(typed)) {
+            takesProposed = typed == proposed;
             return refused = typed;
         }
-        if (!typed.isEmpty())
+        if (!isCancelled)
             await(*desk_.window, typed);
+        if (refused.isEmpty()) {
+            takesProposed = true;
+            return question.preset;
+        }
         // Nobody has looked at the one that is proposed instead: it would be that of the next rider.
-        if (!refused.isEmpty())
-            refusedBibs_[step.rider] = refused;
-        isCancelled = typed.isEmpty();
-        takesNext = refused.isEmpty();
-        return takesNext ? question.preset : QString();
+        refusedBibs_[id] = refused;
+        return QString();
     });
-    const racedata::Rider rider = desk_.list.stored(step.rider);
-    if (takesNext && rider.dorsal > 0 && QString::number(rider.dorsal) != proposed)
+    const racedata::Rider rider = desk_.list.stored(id);
+    if (rider.dorsal <= 0)
+        return;
+    if (takesProposed && QString::number(rider.dorsal) != proposed)
         otherBibs_.append(text::otherBibInEvent.with(common::shownName(rider), proposed, rider.dorsal));
-    else if (isCancelled && rider.dorsal > 0)
+    else if (isCancelled)
         otherBibs_.append(text::enteredAllTheSame.with(common::shownName(rider), rider.dorsal));
 }
 

@@ -46,8 +46,11 @@ private:
     void nextRider();
     /// The bib that waits behind the rider who is being entered; empty when somebody else waits there.
     QString takeBibBehind();
-    /// What is longer than a bib can be is the next rider, typed on without looking.
+    /// First says who has his own, if somebody has.
     void askForBib(const EntryStep& step, bool wasTyped);
+    /// `behind` was typed behind him, before anybody was asked. What is longer than a bib can be is the next rider,
+    /// typed on without looking. He and "Cancel" leave this one the bib that is proposed, or none if one was refused.
+    void giveBib(int id, QString behind = {});
     /// False when somebody is typed under the message: it closes, and he is the next rider.
     bool isRead(const QString& message);
     /// Those of `refusedBibs_` who still have none.

@@ -448,7 +448,7 @@ TEST_F(RiderListWindowTest, InASeriesNobodyGetsTheBibOfAnotherRiderWhoIsStillToC
     });
     {
         test::Clerk clerk;
-        clerk.reads("Vidal, Oriol: " + text::elCorredorAmbDorsal.trimmed() + " 1 - Nou");
+        clerk.reads(text::bibIsWorn.with("Vidal, Oriol", 1, "Nou, "));
         clerk.enters(text::canviarElDorsalAlCorredor, "44");
         test::type(*window_, "TexteEntrada", "1\n");
         EXPECT_EQ(bibs(), "1 2 44");
