@@ -192,6 +192,20 @@ QString waitingSelection(const QString& folder, const QString& name, const Entri
     return joined(folder, name.chopped(4) + ' ' + kind + ' ' + entries.category + ".BAK");
 }
 
+void setSelectionAside(const QString& folder, const QString& name, const Entries& entries)
+{
+    if (platform::exists(joined(folder, name)))
+        platform::replaceFile(joined(folder, name), waitingSelection(folder, name, entries));
+}
+
+/// Missing, or looked at or taken from the race and never changed: another category has others.
+bool isUsual(const SelectionFiles& files, const common::Race& race, const QString& category)
+{
+    const auto own = readSelection(files.own);
+    return !platform::exists(files.own) || own == readSelection(files.preset)
+        || own == SelectionFiles::ofRace(race, category).read();
+}
+
 }
 
 SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
@@ -349,10 +363,17 @@ int SeriesEntries::roomForName(int row)
     return row == ofEspecial ? 25 : row == ofMarked1 || row == ofMarked2 ? 15 : 0;
 }
 
-void setSelectionAside(const QString& folder, const QString& name, const SeriesEntries& entries)
+SelectionFiles selectionFor(
+    const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race, SelectionFiles::Which which)
 {
-    if (platform::exists(joined(folder, name)))
-        platform::replaceFile(joined(folder, name), waitingSelection(folder, name, entries));
+    const QString folder = race.folderAround();
+    const auto filesOf = [&](const QString& category) {
+        return SelectionFiles::ofChallenge(race.installation().folders(), folder, category, which);
+    };
+    SelectionFiles files = filesOf(entries.category);
+    if (entries.category != stored.category && isUsual(filesOf(stored.category), race, stored.category))
+        files.own = waitingSelection(folder, platform::nameOf(files.own), entries);
+    return files;
 }
 
 void takeSelectionBack(const QString& folder, const QString& name, const SeriesEntries& entries)
@@ -366,12 +387,27 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
 {
     const QString folder = race.folderAround();
     const R before = common::readSeriesRecord(folder);
+    const SeriesEntries former = SeriesEntries::of(before, race);
     keepBothKinds(folder, entries, before);
     common::changeSeriesRecord(
         folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
     const R after = common::readSeriesRecord(folder);
     renameTables(folder, {before.nomPrimer1.mid(1), before.nomPrimer2.mid(1)},
         {after.nomPrimer1.mid(1), after.nomPrimer2.mid(1)});
+
+    const bool scoresAsSchools = !entries.byTime && entries.isOfSchools(race.installation());
+    const auto ranks
+        = [&](SeriesEntries::Scope scope) { return entries.byTime || scoresAsSchools || entries.scopes[scope]; };
+    const auto follow = [&](SelectionFiles::Which which, const QString& name, bool isRanked) {
+        const bool isOfFormerCategory = selectionFor(entries, former, race, which).own != joined(folder, name);
+        if (isOfFormerCategory || !isRanked)
+            setSelectionAside(folder, name, former);
+        if (isRanked)
+            takeSelectionBack(folder, name, entries);
+    };
+    const bool areListed = ranks(SeriesEntries::general) || ranks(SeriesEntries::categories);
+    follow(SelectionFiles::Which::groups, files::groupSelection, ranks(SeriesEntries::groups));
+    follow(SelectionFiles::Which::categories, files::categorySelection, areListed);
 
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
     QStringList remarks;
@@ -385,39 +421,27 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     remarks.removeAll({});
     followCategory(race);
 
-    if (!entries.byTime && entries.isOfSchools(race.installation()))
-        return remarks.join(u'\n');
-    const auto ranks = [&](SeriesEntries::Scope scope) { return entries.byTime || entries.scopes[scope]; };
-    const auto follow = [&](const QString& name, bool isRanked) {
-        if (isRanked)
-            takeSelectionBack(folder, name, entries);
-        else
-            setSelectionAside(folder, name, SeriesEntries::of(before, race));
-    };
-    follow(files::groupSelection, ranks(SeriesEntries::groups));
-    const bool areListed = ranks(SeriesEntries::general) || ranks(SeriesEntries::categories);
-    follow(files::categorySelection, areListed);
     const QString categories = joined(folder, files::categorySelection);
     // Without categories none would be ranked. Those of a new race follow with its data.
-    if (areListed && !platform::exists(categories) && !esCursaNova(race))
-        writeSelection(categories, rankedCategories(race, entries.category));
+    if (areListed && !scoresAsSchools && !platform::exists(categories) && !esCursaNova(race))
+        writeSelection(categories, SelectionFiles::ofRace(race).read());
     return remarks.join(u'\n');
 }
 
-CategorySelection rankedCategories(const common::Race& race, const QString& category)
+CategorySelection rankedCategories(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race)
 {
-    const auto own = readSelection(joined(race.folderAround(), files::categorySelection));
-    return own ? *own : SelectionFiles::ofRace(race, category).read();
+    const auto own = readSelection(selectionFor(entries, stored, race, SelectionFiles::Which::categories).own);
+    return own ? *own : SelectionFiles::ofRace(race, entries.category).read();
 }
 
-bool lacksGroups(const common::Race& race, const SeriesEntries& entries)
+bool lacksGroups(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race)
 {
     if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting()
         || entries.isOfSchools(race.installation()))
         return false;
-    const QString folder = race.folderAround(), own = joined(folder, files::groupSelection);
-    const auto groups
-        = readSelection(platform::exists(own) ? own : waitingSelection(folder, files::groupSelection, entries));
+    const QString own = selectionFor(entries, stored, race, SelectionFiles::Which::groups).own;
+    const auto groups = readSelection(
+        platform::exists(own) ? own : waitingSelection(race.folderAround(), files::groupSelection, entries));
     return !groups
         || std::ranges::all_of(*groups, [](const CategoryEntry& group) { return group.categories.isEmpty(); });
 }

@@ -93,17 +93,18 @@ struct SeriesEntries {
 /// operator should look at in the race.
 QString gravar(common::Race& race, const SeriesEntries& entries);
 
-/// The selection of this name waits until a series of this kind and category ranks by one again.
-void setSelectionAside(const QString& folder, const QString& name, const SeriesEntries& entries);
-/// Unless the series has got another one.
+/// Where a selection of categories lies as these entries have it. Until they are stored that of another category waits,
+/// unless the series keeps its own one there.
+SelectionFiles selectionFor(
+    const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race, SelectionFiles::Which which);
+/// The selection of this name that waits for a series of this kind and category, unless it has got another one.
 void takeSelectionBack(const QString& folder, const QString& name, const SeriesEntries& entries);
 
-/// The lists of categories that the series ranks. Until they are chosen it takes those of its race, whose category is
-/// `category`.
-CategorySelection rankedCategories(const common::Race& race, const QString& category);
+/// The lists of categories that the series ranks. Until they are chosen it takes those of its race.
+CategorySelection rankedCategories(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race);
 
 /// Points go to groups of categories, and none is chosen: nobody would get any.
-bool lacksGroups(const common::Race& race, const SeriesEntries& entries);
+bool lacksGroups(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race);
 
 /// A series without categories takes those of the masters.
 void comprovaCategories(common::Series& series);

@@ -96,7 +96,7 @@ void Datoschallenges::accept()
 {
     if (platform::NumberBox* box = desk_.wrongBox())
         return refuse(box->problem(), box);
-    if (lacksGroups(race(), desk_.entries))
+    if (lacksGroups(desk_.entries, desk_.storedEntries, race()))
         return refuse(text::scoringGroupsWanted, findChild<QWidget*>("Command1(1)"));
     const QString remark = gravar(race(),
         desk_.entries.changesSince(
@@ -109,12 +109,7 @@ void Datoschallenges::accept()
 
 bool Datoschallenges::mayClose()
 {
-    if (desk_.entries == desk_.storedEntries)
-        return true;
-    if (!common::leavesUnstored(this))
-        return false;
-    desk_.changeCategory(desk_.storedEntries.category); // its lists have followed on the disk
-    return true;
+    return desk_.entries == desk_.storedEntries || common::leavesUnstored(this);
 }
 
 }

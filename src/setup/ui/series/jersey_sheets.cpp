@@ -24,7 +24,7 @@ constexpr std::array usualCaptions = {text::general, text::regularitat, text::mu
 /// The jersey by category is that of the first list of categories.
 QString firstListTitle(const SeriesDesk& desk)
 {
-    const CategorySelection selection = rankedCategories(*desk.race, desk.entries.category);
+    const CategorySelection selection = rankedCategories(desk.entries, desk.storedEntries, *desk.race);
     return selection.empty() ? QString() : selection.front().title;
 }
 

@@ -31,7 +31,7 @@ void addKindSheet(SeriesDesk& desk, QBoxLayout* column)
     auto* category = new platform::ChoiceBox("ComboCategoria", desk.race->installation().raceCategories());
     category->setText(entries.category);
     platform::on(category, &QComboBox::activated, &desk.window, [&desk, category] {
-        desk.changeCategory(category->text());
+        desk.entries.category = category->text();
         desk.display();
     });
     const Command categories("Command4", text::categories,

@@ -86,30 +86,10 @@ common::Series& SeriesDesk::series()
     return *series_;
 }
 
-void SeriesDesk::changeCategory(const QString& category)
-{
-    if (category == entries.category)
-        return;
-    SeriesEntries changed = entries;
-    changed.category = category;
-    const CategorySelection ofRace = SelectionFiles::ofRace(*race, entries.category).read();
-    for (const auto which : {SelectionFiles::Which::categories, SelectionFiles::Which::groups}) {
-        const auto files = SelectionFiles::ofChallenge(race->installation().folders(), folder, entries.category, which);
-        const auto own = readSelection(files.own);
-        const QString name = platform::nameOf(files.own);
-        // Looked at or taken from the race, and never changed.
-        if (own == readSelection(files.preset) || own == ofRace)
-            setSelectionAside(folder, name, entries);
-        takeSelectionBack(folder, name, changed);
-    }
-    entries = changed;
-}
-
 Command SeriesDesk::selection(const QString& name, SelectionFiles::Which which)
 {
     return {name, text::chooseCategories, [this, which] {
-                const auto files
-                    = SelectionFiles::ofChallenge(race->installation().folders(), folder, entries.category, which);
+                const auto files = selectionFor(entries, storedEntries, *race, which);
                 takeSelectionBack(folder, platform::nameOf(files.own), entries);
                 platform::Window::open(new FormFerClas(series().database(), {files, entries.category, {}, true},
                     {&window, [this] { display(); }}, &window));

@@ -55,8 +55,6 @@ public:
 
     /// Opened when it is first needed, and with categories.
     common::Series& series();
-    /// Its lists of categories follow, unless somebody has chosen others.
-    void changeCategory(const QString& category);
     /// Opens the window in which the series' lists of categories are chosen.
     platform::Command selection(const QString& name, SelectionFiles::Which which);
 

@@ -334,17 +334,25 @@ TEST_F(SeriesSettings, ListsOfCategoriesThatWereOnlyLookedAtFollowTheKindOfRider
     Season& cup = fresh(Season::Kind::points);
     const QString own = platform::joined(cup.folder(), files::categorySelection);
     const auto lookAt = [&](Datoschallenges& window) {
-        click(window, "Check2(2)");
-        turnTo(1);
         click(window, "Command1(0)");
         click(test::opened("FormFerClas"), "botoImprimir");
         test::opened("Datoschallenges");
     };
     Datoschallenges& window = open();
+    click(window, "Check2(2)");
+    turnTo(1);
     lookAt(window);
     ASSERT_TRUE(platform::exists(own));
-    test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
-    EXPECT_FALSE(platform::exists(own));
+    const auto lists = readSelection(own);
+    const QString juniors = installation().word(common::RaceCategory::juniors);
+    writeSelection(platform::joined(installation().folders().seleccionsChallenge, juniors + ".txt"),
+        {{"Joves", common::CategorySet({"JUNIO"})}});
+    test::choose(window, "ComboCategoria", juniors);
+    lookAt(window);
+    EXPECT_EQ(readSelection(own), lists) << "the series is ranked by them until it is stored";
+    click(window, "Command2");
+    ASSERT_TRUE(readSelection(own));
+    EXPECT_EQ(readSelection(own)->front().title, "Joves");
 }
 
 TEST_F(SeriesSettings, ListsOfCategoriesComeBackWithTheirKindOfRiders)
