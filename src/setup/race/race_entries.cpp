@@ -159,6 +159,8 @@ RaceEntries RaceEntries::of(const common::Race& race)
     const auto usual = foraControlUsual(race.kind());
     entries.percentUsual = shownLimit(usual);
     entries.foraControl = shownLimit(usual ? llegeixForaControl(race) : waitingForaControl(race));
+    if (waitingForaControl(race))
+        entries.percentTyped = entries.foraControl;
     entries.llargadaPista = shown(record.longitudPista ? record.longitudPista : usualTrackLength);
     entries.master = racedata::masterOf(race).nom;
     entries.settle(race);

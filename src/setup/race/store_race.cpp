@@ -316,10 +316,12 @@ QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
     QStringList remarks
         = {orderOfArrival, followDivision(race, occasion, offer, before.grup(1), wasDivided), takeBackLapSetup(race)};
     followCategory(race);
-    // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
-    if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty())) {
-        desaForaControl(race, *percent);
+    const bool isTyped = entries.percentTyped.has_value();
+    const bool isStored = percent == llegeixForaControl(race) && isTyped == waitingForaControl(race).has_value()
+        && damagedTimeLimit(race).isEmpty();
+    if (offer.foraControl && percent && !isStored) {
+        desaForaControl(race, isTyped ? percent : std::nullopt);
         remarks << keptTimeLimits(race);
     }
     if (offer.master)

@@ -95,11 +95,14 @@ QString damagedTimeLimit(const common::Race& race)
     return platform::exists(path) && storedIn(path).empty() ? path : QString();
 }
 
-void desaForaControl(const common::Race& race, double percent)
+void desaForaControl(const common::Race& race, std::optional<double> percent)
 {
     TimeLimits limits = TimeLimits::of(race);
-    limits.setForOthers(percent);
-    limits.store(race);
+    limits.setForOthers(percent ? percent : foraControlUsual(race.kind()));
+    if (percent || limits.haveDifferentOnes())
+        limits.store(race);
+    else
+        platform::removeFile(race.file(fileName));
 }
 
 void endForaControl(common::Race& race)

@@ -23,7 +23,7 @@ public:
     /// For the whole event it holds in all its races.
     void set(int number, double percent);
     /// For the races of the event that have none of their own.
-    void setForOthers(double percent) { percents_.front() = percent; }
+    void setForOthers(std::optional<double> percent) { percents_.front() = percent; }
     void store(const common::Race& event) const;
 
 private:
@@ -33,12 +33,13 @@ private:
 
 /// That of the whole event.
 std::optional<double> llegeixForaControl(const common::Race& race);
-/// What was typed for it before its kind had no limit any more: it holds again in another one.
+/// What was typed for it, maybe before its kind had no limit any more: it holds in any other one.
 std::optional<double> waitingForaControl(const common::Race& race);
 /// The path of the file when it is there and holds no limit; else empty.
 QString damagedTimeLimit(const common::Race& race);
-/// Races of the event that have one of their own keep it.
-void desaForaControl(const common::Race& race, double percent);
+/// Without `percent` the usual one holds, which changes with the kind of race. Races of the event that have one of
+/// their own keep it.
+void desaForaControl(const common::Race& race, std::optional<double> percent);
 /// Whoever came too late has arrived like the others, once the race is of a kind where nobody can.
 void endForaControl(common::Race& race);
 

@@ -706,6 +706,28 @@ TEST_F(StoreRaceTest, TypedTimeLimitsOutliveACategoryWithoutAny)
     }
 }
 
+TEST_F(StoreRaceTest, ATypedTimeLimitOutlivesATypeThatUsuallyHasTheSame)
+{
+    const auto race = this->race(0);
+    const auto limitAs = [&](RaceType type, const char* typed = nullptr) {
+        RaceEntries entries = RaceEntries::of(*race);
+        if (typed)
+            entries.foraControl = typed;
+        entries.settle(*race);
+        entries.record.modalitat = installation().word(type);
+        desaDadesCursa(*race, entries);
+        return llegeixForaControl(*race);
+    };
+    const RaceType line = RaceType::linea, timeTrial = RaceType::contrarrellotgeIndividual;
+    EXPECT_EQ(limitAs(line, "33"), 33);
+    EXPECT_EQ(limitAs(timeTrial), 33);
+    EXPECT_EQ(limitAs(line), 33);
+    EXPECT_EQ(limitAs(line, "10"), 10);
+    EXPECT_EQ(limitAs(timeTrial), 33) << "the usual one";
+    EXPECT_EQ(limitAs(line, "10"), 10) << "typed in a time trial";
+    EXPECT_EQ(limitAs(timeTrial), 10);
+}
+
 TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheEventChanges)
 {
     const auto race = this->race(0);
