@@ -2,6 +2,7 @@
 
 #include "common/race/kind_of_race.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/kind_rules.h"
 
 #include <algorithm>
@@ -80,6 +81,11 @@ R chosenFor(const common::Race& race)
 void keepChosen(const common::Race& race, const R& chosen)
 {
     platform::writeBytes(race.file(fileName), chosen.writtenInto(R::empty()));
+}
+
+void forgetChosen(const common::Race& race)
+{
+    platform::removeFile(race.file(fileName));
 }
 
 }

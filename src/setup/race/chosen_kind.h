@@ -15,5 +15,7 @@ void settle(common::RegistreCursa& record, common::RegistreCursa& chosen, const 
 /// What was chosen for the race as it is stored.
 common::RegistreCursa chosenFor(const common::Race& race);
 void keepChosen(const common::Race& race, const common::RegistreCursa& chosen);
+/// Nobody has chosen anything for a new race.
+void forgetChosen(const common::Race& race);
 
 }

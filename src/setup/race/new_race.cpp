@@ -11,7 +11,7 @@
 #include "printing/print_language.h"
 #include "racedata/categories/category_table.h"
 #include "racedata/copies.h"
-#include "setup/race/race_offer.h"
+#include "setup/race/chosen_kind.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
 #include "setup/ties/race_rules.h"
@@ -258,6 +258,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
 
     const Occasion stageBefore = Occasion::of(race);
     marcaCursaNova(race.folder());
+    forgetChosen(race);
     attempt([&] { copiaCategories(race); });
     race.changeRecord([&](RegistreCursa& record) {
         record.tipusEscenari = "Carretera";

@@ -807,6 +807,20 @@ TEST_F(StoreRaceTest, AWrongCategoryOfItsSeriesLeavesTheTypeOfARace)
     EXPECT_EQ(race->record().tipusEscenari, before.tipusEscenari);
 }
 
+TEST_F(StoreRaceTest, ARaceThatIsNewInASeriesOfSchoolsHasATypeOnceThatWasAMistake)
+{
+    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
+    for (const RaceCategory category : {RaceCategory::escoles, RaceCategory::elitesSub23}) {
+        SeriesEntries entries = SeriesEntries::of({}, *race);
+        entries.category = installation().word(category);
+        gravar(*race, entries);
+        if (category == RaceCategory::escoles)
+            valorsCursaNova(*race, test::unexpected);
+        desaDadesCursa(*race, RaceEntries::of(*race));
+    }
+    EXPECT_EQ(race->record().modalitat, installation().word(RaceType::linea));
+}
+
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
 {
     const QString series = joined(installation().folders().challenge, "001 Copa");
