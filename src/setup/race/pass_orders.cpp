@@ -7,6 +7,7 @@
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/ranking/passes.h"
+#include "setup/ties/tie_breaks.h"
 
 #include <algorithm>
 #include <set>
@@ -136,8 +137,9 @@ QString changePasses(common::Race& race, const std::function<void(common::Regist
 {
     QString remark;
     race.store(common::Change::settings | common::Change::finishes, [&](platform::Transaction& transaction) {
-        // The choice of categories follows the category in the record.
-        platform::changeTogether(transaction, {files::categorySelection});
+        // The choice of categories and the order of the general follow the kind of race in the record.
+        platform::changeTogether(
+            transaction, {files::categorySelection, platform::nameOf(tieBreakFile(race.folder()))});
         common::RegistreCursa before;
         remark = racedata::changeRaces(transaction, race, [&](common::RegistreCursa& record) {
             before = record;

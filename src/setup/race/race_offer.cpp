@@ -64,6 +64,9 @@ RaceKind settled(RaceKind kind, Sport sport)
         kind.category = defaultCategory(sport);
     if (rules::isTimeTrialOnly.holdsFor(kind))
         kind.type = RaceType::contrarrellotgeIndividual;
+    // Nobody sees their type. One that is unknown here changes nothing.
+    if (rules::lapsAreLegs.holdsFor(kind) && kind.type != RaceType::none)
+        kind.type = RaceType::linea;
     if (rules::alwaysOnCircuit.holdsFor(kind))
         kind.circuit = true;
     return kind;

@@ -182,6 +182,7 @@ void exchangeCategory(const common::Race& race, RegistreCursa& record, const QSt
 /// With another category other riders may start.
 void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
 {
+    const Occasion before = occasionOf(record, race);
     const QString category = entries.record.categoriaCursa;
     if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
         || common::CategorySet::mayBeCut(record.categoriesProva, widthOfCategories))
@@ -190,6 +191,7 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
     record.dorsalsRepetits = entries.record.dorsalsRepetits;
+    followOrder(race, record, before);
 }
 
 void handDownToSeries(const RegistreCursa& record, RegistreChallenge& settings)
@@ -360,9 +362,11 @@ void putCategory(const common::Race& race, RegistreCursa& record, const QString&
     if (record.categoriaCursa == category)
         return;
     RegistreCursa chosen = chosenFor(race);
+    const Occasion before = occasionOf(record, race);
     exchangeCategory(race, record, category);
     settle(record, chosen, race);
     keepChosen(race, chosen);
+    followOrder(race, record, before);
 }
 
 QString actualitzaCategories(common::Race& race)

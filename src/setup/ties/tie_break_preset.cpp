@@ -4,8 +4,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/kind_rules.h"
+#include "setup/race/chosen_kind.h"
 #include "setup/texts.h"
 #include "setup/ties/race_rules.h"
+
+#include <algorithm>
 
 namespace setup {
 
@@ -68,6 +71,22 @@ void llegirdades(const common::Race& race, common::RegistreCursa& record)
         rules = TieBreaks::read(presetForChangedType(Occasion::of(race), race.installation().folders()));
     if (rules && rules->isWhole())
         rules->storeIn(record);
+}
+
+void followOrder(const common::Race& race, common::RegistreCursa& record, const Occasion& before)
+{
+    auto rules = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!rules || !rules->isWhole())
+        return;
+    const auto orderIn = [&](const Occasion& occasion) {
+        return generalOptions(occasion, false).at(size_t(std::max(0, rules->opcioGeneral))).ordre;
+    };
+    const QString order = orderIn(occasionOf(record, race));
+    // One that the series prescribes stays.
+    if (rules->ordreGeneral != orderIn(before) || rules->ordreGeneral == order)
+        return;
+    record.ordreGeneral = rules->ordreGeneral = order;
+    rules->write(tieBreakFile(race.folder()));
 }
 
 }

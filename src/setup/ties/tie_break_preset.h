@@ -20,4 +20,7 @@ void desempats(common::Race& race, const QString& preset);
 /// short the preset of its kind stands in.
 void llegirdades(const common::Race& race, common::RegistreCursa& record);
 
+/// Once `record` is of another kind than `before`, the riders are ranked as the chosen option has it there.
+void followOrder(const common::Race& race, common::RegistreCursa& record, const Occasion& before);
+
 }

@@ -821,6 +821,36 @@ TEST_F(StoreRaceTest, ARaceThatIsNewInASeriesOfSchoolsHasATypeOnceThatWasAMistak
     EXPECT_EQ(race->record().modalitat, installation().word(RaceType::linea));
 }
 
+TEST_F(StoreRaceTest, RidersAreRankedAsTheCategoryAsks)
+{
+    const auto race = this->race(0);
+    const auto store = [&](auto how, RaceCategory category, std::optional<RaceType> type = {}) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        if (type)
+            entries.record.modalitat = installation().word(*type);
+        const Occasion before = Occasion::of(*race);
+        how(*race, entries);
+        if (type) // as the window does
+            takeRulesOfType(*race, before);
+        EXPECT_EQ(TieBreaks::read(tieBreakFile(race->folder()))->ordreGeneral, race->record().ordreGeneral);
+        return race->record().ordreGeneral;
+    };
+    const QString byLaps = store(storeAll, RaceCategory::elitesSub23, RaceType::linea);
+    EXPECT_TRUE(byLaps.startsWith("voltes,tempstotal,")) << byLaps.toStdString();
+
+    // The type was chosen while the category was a wrong one.
+    EXPECT_TRUE(store(desaTipus, RaceCategory::atletisme, RaceType::linea).startsWith("tempstotal,"));
+    EXPECT_EQ(store(desaTipus, RaceCategory::elitesSub23), byLaps);
+
+    // Nobody sees the type of a duathlon.
+    const QString lastWins = store(storeAll, RaceCategory::elitesSub23, RaceType::eliminacio);
+    EXPECT_EQ(store(storeAll, RaceCategory::duatlo), byLaps);
+    EXPECT_EQ(race->record().modalitat, installation().word(RaceType::linea));
+    EXPECT_EQ(store(storeAll, RaceCategory::elitesSub23), lastWins);
+    EXPECT_EQ(race->record().modalitat, installation().word(RaceType::eliminacio));
+}
+
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
 {
     const QString series = joined(installation().folders().challenge, "001 Copa");
