@@ -75,7 +75,18 @@ void settle(R& record, R& chosen, const common::Race& race)
 R chosenFor(const common::Race& race)
 {
     const auto bytes = platform::readBytes(race.file(fileName));
-    return bytes && bytes->size() == R::length ? R::read(*bytes) : race.record();
+    if (!bytes || bytes->size() != R::length)
+        return race.record();
+    R chosen = R::read(*bytes);
+    const Occasion occasion = Occasion::of(race);
+    const common::Grup& stored = race.record().grup(1);
+    common::Grup& typed = chosen.grup(1);
+    // The record has the kilometres alone where there are no laps, and not even these where there are legs.
+    const bool hasWay = stored.km != 0 && !rules::lapsAreLegs.holdsFor(occasion.kind);
+    const bool lacksLaps = Offer::to(occasion).distancies == Distances::total && stored.km == typed.km;
+    if (hasWay && !lacksLaps)
+        typed = stored;
+    return chosen;
 }
 
 void keepChosen(const common::Race& race, const R& chosen)

@@ -12,7 +12,7 @@ Occasion occasionOf(const common::RegistreCursa& record, const common::Race& rac
 /// then all as it was chosen, whether it counts or not.
 void settle(common::RegistreCursa& record, common::RegistreCursa& chosen, const common::Race& race);
 
-/// What was chosen for the race as it is stored.
+/// What was chosen for the race as it is stored, with laps and kilometres as they were typed.
 common::RegistreCursa chosenFor(const common::Race& race);
 void keepChosen(const common::Race& race, const common::RegistreCursa& chosen);
 /// Nobody has chosen anything for a new race.

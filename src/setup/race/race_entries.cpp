@@ -64,15 +64,19 @@ Boxes shownWay(const common::Grup& race)
     return {shown(race.voltes), shown(race.kmVolta), shown(race.km)};
 }
 
-/// Laps and kilometres. Those that its kind does not count are missing in the record.
-Boxes wayOf(const RegistreCursa& record, const RegistreCursa& chosen, const Occasion& occasion)
+/// Laps wait for a circuit, unless another total was typed meanwhile.
+void dropFormerLaps(Boxes& way, const Boxes& before)
 {
-    const Boxes typed = shownWay(chosen.grup(1));
-    if (record.grup(1).km == 0 || rules::lapsAreLegs.holdsFor(occasion.kind))
-        return typed;
-    Boxes way = shownWay(record.grup(1));
-    if (Offer::to(occasion).distancies == Distances::total)
-        std::copy_n(typed.begin(), 2, way.begin());
+    if (way != before && std::equal(way.begin(), way.begin() + 2, before.begin()))
+        way[0] = way[1] = QString();
+}
+
+common::Grup typedWay(const Boxes& boxes)
+{
+    common::Grup way;
+    way.voltes = valueOf(boxes[0]);
+    way.kmVolta = valueOf(boxes[1]);
+    way.km = valueOf(boxes[2]);
     return way;
 }
 
@@ -104,40 +108,16 @@ void dropPassesWithoutClassification(RegistreCursa& record)
 
 void storeDistances(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)
 {
-    const double first = valueOf(entries.distancies[0]);
-    const double second = valueOf(entries.distancies[1]);
-    const double third = valueOf(entries.distancies[2]);
+    const bool withThreeLegs = offer.distancies == Distances::threeLegs;
+    if (!withThreeLegs && offer.distancies != Distances::twoLegs)
+        return storeWay(record, typedWay(entries.distancies), offer);
+    record.grup(2).km = valueOf(entries.distancies[0]);
+    record.grup(3).km = valueOf(entries.distancies[1]);
+    if (withThreeLegs)
+        record.grup(4).km = valueOf(entries.distancies[2]);
     common::Grup& race = record.grup(1);
-    switch (offer.distancies) {
-    case Distances::none:
-        if (!offer.llargadaPista)
-            race.voltes = race.kmVolta = race.km = 0;
-        break;
-    case Distances::total:
-        race.voltes = 1 + record.passosIntermedis;
-        race.kmVolta = 0;
-        race.km = third;
-        break;
-    case Distances::laps:
-        race.voltes = first;
-        race.kmVolta = second;
-        race.km = third;
-        break;
-    case Distances::twoLegs:
-    case Distances::threeLegs:
-        record.grup(2).km = first;
-        record.grup(3).km = second;
-        if (offer.distancies == Distances::threeLegs)
-            record.grup(4).km = third;
-        race.km = totalOfLegs(entries.distancies, offer.distancies);
-        race.voltes = entries.record.grup(1).voltes;
-        break;
-    case Distances::lapGroups:
-    case Distances::severalRaces:
-        break;
-    }
-    if (race.voltes == 0)
-        race.voltes = 1;
+    race.km = totalOfLegs(entries.distancies, offer.distancies);
+    race.voltes = std::max(entries.record.grup(1).voltes, 1.0);
 }
 
 }
@@ -149,7 +129,7 @@ RaceEntries RaceEntries::of(const common::Race& race)
     const RegistreCursa& record = entries.record;
     entries.chosen = chosenFor(race);
     entries.data = record.dataCursa;
-    entries.distancies = wayOf(record, entries.chosen, Occasion::of(race));
+    entries.distancies = shownWay(entries.chosen.grup(1));
     entries.altresDistancies = {shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)};
     if (hasLegs(entries.chosen, race))
         std::swap(entries.distancies, entries.altresDistancies);
@@ -203,6 +183,7 @@ RaceEntries RaceEntries::changesSince(
         take(record.*number, shown.record.*number, stored.record.*number);
         take(chosen.*number, shown.chosen.*number, stored.chosen.*number);
     }
+    take(chosen.grup(1), shown.chosen.grup(1), stored.chosen.grup(1));
     take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
     takeTyped(data, shown.data, stored.data);
     // They go together: the total is that of its laps. Nobody has typed what has no box.
@@ -243,7 +224,12 @@ void RaceEntries::takeChoicesOf(const RaceEntries& other, const common::Race& ra
 
 void RaceEntries::settle(const common::Race& race)
 {
-    if (hasLegs(record, race) != hasLegs(chosen, race))
+    const bool hadLegs = hasLegs(chosen, race);
+    Boxes& way = hadLegs ? altresDistancies : distancies;
+    if (Offer::to(occasionOf(chosen, race)).distancies == Distances::total)
+        dropFormerLaps(way, shownWay(chosen.grup(1)));
+    chosen.grup(1) = typedWay(way);
+    if (hasLegs(record, race) != hadLegs)
         std::swap(distancies, altresDistancies);
     setup::settle(record, chosen, race);
     const RaceKind kind = occasion(race).kind;
@@ -258,16 +244,6 @@ void RaceEntries::settle(const common::Race& race)
     if (legs > 0 && legs != presesUsuals && record.grup(1).voltes != 1)
         record.grup(1).voltes = legs;
     presesUsuals = legs;
-}
-
-common::Grup RaceEntries::typedWay(const common::Race& race) const
-{
-    const Boxes& way = hasLegs(record, race) ? altresDistancies : distancies;
-    common::Grup typed;
-    typed.voltes = valueOf(way[0]);
-    typed.kmVolta = valueOf(way[1]);
-    typed.km = valueOf(way[2]);
-    return typed;
 }
 
 Limits limitsOf(Field field)
@@ -314,6 +290,24 @@ void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
         record.*text = entries.record.*text;
     if (!isHeld(record, racedata::Special::especial))
         record.nomClasEspecial = text::classificacioEspecial;
+}
+
+void storeWay(RegistreCursa& record, const common::Grup& typed, const Offer& offer)
+{
+    common::Grup& race = record.grup(1);
+    if (offer.distancies == Distances::total) {
+        race.voltes = 1 + record.passosIntermedis;
+        race.kmVolta = 0;
+        race.km = typed.km;
+    } else if (offer.distancies == Distances::laps) {
+        race.voltes = typed.voltes;
+        race.kmVolta = typed.kmVolta;
+        race.km = typed.km;
+    } else if (offer.distancies == Distances::none && !offer.llargadaPista) {
+        race.voltes = race.kmVolta = race.km = 0;
+    }
+    if (race.voltes == 0)
+        race.voltes = 1;
 }
 
 void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)

@@ -40,8 +40,6 @@ struct RaceEntries {
     void takeChoicesOf(const RaceEntries& other, const common::Race& race);
     /// Takes over what the chosen kind of race brings with it, and takes back what the one before had switched off.
     void settle(const common::Race& race);
-    /// Laps and kilometres as they were typed, also for a kind of race without any.
-    common::Grup typedWay(const common::Race& race) const;
 };
 
 enum class Field { data, distancia1, distancia2, distancia3, corredorsPerSortida, foraControl, llargadaPista };
@@ -62,6 +60,9 @@ Limits limitsOf(Field field);
 
 /// Which classifications the race has, and their names.
 void takeClassifications(common::RegistreCursa& record, const RaceEntries& entries);
+
+/// Laps and kilometres, as far as the kind of race counts them.
+void storeWay(common::RegistreCursa& record, const common::Grup& typed, const Offer& offer);
 
 /// Puts the entries into the race's record, which may have changed since they were read; only
 /// what the set-up window is about. They have to be in order.

@@ -179,6 +179,15 @@ void exchangeCategory(const common::Race& race, RegistreCursa& record, const QSt
     record.categoriaCursa = category;
 }
 
+/// Once `record` is of another kind than before. Of a race with legs it has their sum alone.
+void followKind(const common::Race& race, RegistreCursa& record, const RegistreCursa& chosen, const Occasion& before)
+{
+    const Occasion now = occasionOf(record, race);
+    if (rules::lapsAreLegs.holdsFor(before.kind) && !rules::lapsAreLegs.holdsFor(now.kind))
+        storeWay(record, chosen.grup(1), Offer::to(now));
+    followOrder(race, record, before);
+}
+
 /// With another category other riders may start.
 void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
 {
@@ -191,7 +200,7 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
     record.dorsalsRepetits = entries.record.dorsalsRepetits;
-    followOrder(race, record, before);
+    followKind(race, record, entries.chosen, before);
 }
 
 void handDownToSeries(const RegistreCursa& record, RegistreChallenge& settings)
@@ -308,7 +317,6 @@ QString followDivision(
 QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
 {
     entries.settle(race);
-    entries.chosen.grup(1) = entries.typedWay(race);
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
@@ -343,6 +351,7 @@ QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
 QString desaTipus(common::Race& race, RaceEntries entries)
 {
     entries.settle(race);
+    entries.chosen.grup(1) = chosenFor(race).grup(1); // typed laps and kilometres are stored with the rest
     keepChosen(race, entries.chosen);
     RegistreCursa before;
     QStringList remarks;
@@ -366,7 +375,7 @@ void putCategory(const common::Race& race, RegistreCursa& record, const QString&
     exchangeCategory(race, record, category);
     settle(record, chosen, race);
     keepChosen(race, chosen);
-    followOrder(race, record, before);
+    followKind(race, record, chosen, before);
 }
 
 QString actualitzaCategories(common::Race& race)

@@ -120,6 +120,20 @@ TEST_F(RaceEntriesTest, OfRivalDistancesOnlyThoseWithABoxAreNamed)
     EXPECT_EQ(refused.words(), text::typedOverElsewhere.with("«90»", "«120»"));
 }
 
+TEST_F(RaceEntriesTest, LapsComeBackUnlessAnotherTotalWasTyped)
+{
+    for (const auto& [typed, laps] : {std::pair("40", "5"), {"120", ""}}) {
+        RaceEntries entries = entriesFor(RaceType::linea, RaceCategory::juniors, true);
+        entries.distancies = {"5", "8", "40"};
+        for (const char* course : {"Carretera", "Circuito"}) {
+            entries.record.tipusEscenari = course;
+            entries.settle(*race_);
+            entries.distancies[2] = typed;
+        }
+        EXPECT_EQ(entries.distancies, (std::array<QString, 3>{laps, *laps ? "8" : "", typed}));
+    }
+}
+
 TEST_F(RaceEntriesTest, PassesAndNamesGoWithTheirClassification)
 {
     race_->changeRecord([](RegistreCursa& record) {

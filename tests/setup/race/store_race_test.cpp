@@ -766,6 +766,17 @@ TEST_F(StoreRaceTest, DistancesOutliveATypeWithoutAnyAndAreNotShownMeanwhile)
     }
 }
 
+TEST_F(StoreRaceTest, ATypedDistanceIsStoredWithTheRestOnly)
+{
+    const auto race = this->race(0);
+    race->changeRecord([](RegistreCursa& record) { record.grup(1).km = 0; });
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    RaceEntries entries = RaceEntries::of(*race);
+    entries.distancies[2] = "77";
+    desaTipus(*race, entries);
+    EXPECT_EQ(RaceEntries::of(*race).distancies[2], "");
+}
+
 TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
 {
     const auto race = this->race(0);
@@ -805,6 +816,26 @@ TEST_F(StoreRaceTest, AWrongCategoryOfItsSeriesLeavesTheTypeOfARace)
         EXPECT_EQ(race->record().modalitat == before.modalitat, isRight);
     }
     EXPECT_EQ(race->record().tipusEscenari, before.tipusEscenari);
+}
+
+TEST_F(StoreRaceTest, ASplitRaceKeepsItsWaysThroughAWrongCategoryOfItsSeries)
+{
+    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
+    valorsCursaNova(*race, test::unexpected);
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    race->changeRecord([&](RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.grup(1).km = 120;
+        record.grup(2).km = 60;
+    });
+    const RegistreCursa before = race->record();
+    for (const RaceCategory category : {RaceCategory::triatlo, RaceCategory::elitesSub23}) {
+        SeriesEntries entries = SeriesEntries::of({}, *race);
+        entries.category = installation().word(category);
+        gravar(*race, entries);
+        desaDadesCursa(*race, RaceEntries::of(*race), true);
+    }
+    EXPECT_TRUE(race->record().grups == before.grups);
 }
 
 TEST_F(StoreRaceTest, ARaceThatIsNewInASeriesOfSchoolsHasATypeOnceThatWasAMistake)
