@@ -223,13 +223,12 @@ void LapRace::readOptionsAgain()
     const auto stored = LapOptions::readStored(race_, timed(), storedOptions_);
     if (!stored)
         return;
-    LapOptions now = storedOptions_.rankingLike(*stored);
+    // What a single list switches off the other console has stored so. It is kept here too, until the laps are back.
+    LapOptions own = storedOptions_;
+    own.singleEntry = stored->singleEntry;
+    const LapOptions now = replacing(storedOptions_, own).rankingLike(*stored);
     if (now == storedOptions_)
         return;
-    if (now.singleEntry != storedOptions_.singleEntry) {
-        now = fittedToLists(now).rankingLike(*stored);
-        earlierLap_.reset();
-    }
     options_ = now.withChanges(storedOptions_, options_);
     storedOptions_ = now;
     Q_EMIT settingsChanged();
@@ -271,12 +270,16 @@ LapOptions LapRace::fittedToLists(const LapOptions& options)
     return fitted ? options.withChanges(fitted->after, fitted->before) : options.fittedTo(timed());
 }
 
+LapOptions LapRace::replacing(const LapOptions& before, const LapOptions& options)
+{
+    if (options.singleEntry != before.singleEntry)
+        earlierLap_.reset();
+    return options.hasOneList(timed()) != before.hasOneList(timed()) ? fittedToLists(options) : options;
+}
+
 void LapRace::setOptions(const LapOptions& options)
 {
-    if (options.singleEntry != options_.singleEntry)
-        earlierLap_.reset();
-    const bool hasOtherLists = options.hasOneList(timed()) != options_.hasOneList(timed());
-    options_ = hasOtherLists ? fittedToLists(options) : options;
+    options_ = replacing(options_, options);
     Q_EMIT settingsChanged();
     tellPasses();
     storeOptions();

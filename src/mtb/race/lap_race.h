@@ -106,6 +106,8 @@ private:
     void readOptionsAgain();
     /// As they count now that the race has one list, or several again: then what had been switched off is there again.
     LapOptions fittedToLists(const LapOptions& options);
+    /// `options` in the place of those before: fitted where they give the race other lists.
+    LapOptions replacing(const LapOptions& before, const LapOptions& options);
     bool hasNewRiders() const;
     void namePassesAgain();
     void store(common::Changes what, const std::function<void(platform::Transaction&)>& work);

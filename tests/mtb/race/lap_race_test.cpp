@@ -345,6 +345,31 @@ TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
     EXPECT_EQ(stored.tempsMinimVolta, parseShortestLap("00:07"));
 }
 
+TEST_F(LapRaces, ASingleEntryThatAnotherConsoleChoosesOrTakesBackCostsNoOption)
+{
+    for (const int laps : {3, 1}) {
+        SCOPED_TRACE(laps);
+        start(3, oneGroup(laps));
+        common::Race same(installation(), event_->folder());
+        LapRace other(same, clock_);
+        const auto choose = [](LapRace& here, LapRace& there, bool single) {
+            LapOptions options = here.options();
+            options.singleEntry = single;
+            here.setOptions(options);
+            there.catchUp();
+        };
+        set(laps == 1 ? &LapOptions::withoutTimes : &LapOptions::noClasVoltaPerduda, true);
+        other.catchUp();
+        const LapOptions ours = race_->options(), others = other.options();
+        choose(other, *race_, true);
+        EXPECT_EQ(race_->options().withoutTimes, ours.withoutTimes);
+        EXPECT_FALSE(race_->options().noClasVoltaPerduda);
+        choose(*race_, other, false);
+        EXPECT_EQ(race_->options(), ours);
+        EXPECT_EQ(other.options(), others);
+    }
+}
+
 TEST_F(LapRaces, APassThatIsTakenWhileAnotherComputerWritesItsLapIsNotLost)
 {
     start(3, oneGroup(2));
