@@ -9,7 +9,7 @@ using common::RaceTime;
 
 namespace {
 
-constexpr int mostLegs = 9; ///< of more there are too many ways to lack some
+constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
 std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
@@ -85,19 +85,25 @@ std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vect
 
 }
 
+std::vector<int> endedLegs(const RiddenLaps& ridden, RaceTime start, const std::vector<double>& ends)
+{
+    const std::vector<double> taken = timesBetween(ridden, start);
+    const bool canBeTold = !taken.empty() && taken.size() <= ends.size() && ends.size() <= mostLegs;
+    return canBeTold ? likeliestLegs(taken, ends) : std::vector<int>();
+}
+
 void tellEndedLegs(LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed)
 {
-    if (timed.laps < 2 || timed.laps > mostLegs)
+    if (timed.laps < 2 || timed.laps > int(mostLegs))
         return;
     const std::vector<double> ends = usualEnds(byBib, riders, timed.laps);
     for (const Rider& rider : riders) {
         const auto ridden = byBib.find(rider.dorsal);
         if (ridden == byBib.end() || ridden->size() >= ends.size())
             continue;
-        const std::vector<double> taken = timesBetween(*ridden, offsetOf(rider));
-        if (taken.empty())
+        const std::vector<int> legs = endedLegs(*ridden, offsetOf(rider), ends);
+        if (legs.empty())
             continue;
-        const std::vector<int> legs = likeliestLegs(taken, ends);
         for (size_t pass = 0; pass < legs.size(); ++pass)
             (*ridden)[pass].lap = legs[pass];
         ridden->back().isFinish = legs.back() >= timed.lapsDue(rider);

@@ -1,9 +1,11 @@
 #include "mtb/classification/repeated_reads.h"
 
+#include "mtb/classification/ended_legs.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
+#include <numeric>
 #include <ranges>
 
 namespace mtb {
@@ -266,32 +268,32 @@ LegTimes::LegTimes(
     }
 }
 
-int LegTimes::legsEndedAt(const DadesPas& last, int atLeast, int due) const
+std::vector<int> LegTimes::endedWith(const RiddenLaps& passes, int due) const
 {
-    const double time = double((*seenAt(last) - starts_.value(last.Dorsal)).thousandths());
-    double end = 0;
-    int ended = atLeast;
-    for (int leg = 1; leg < due && usual_.contains(leg); ++leg) {
-        const double before = end;
-        end += double(usual_[leg].thousandths());
-        if (leg > atLeast && time * time > before * end)
-            ended = leg;
+    std::vector<double> ends;
+    for (int leg = 1; leg <= due && usual_.contains(leg); ++leg)
+        ends.push_back(double(usual_[leg].thousandths()) + (ends.empty() ? 0 : ends.back()));
+    std::vector<int> legs = endedLegs(passes, starts_.value(passes.back().pass->Dorsal), ends);
+    if (legs.empty()) {
+        legs.resize(passes.size());
+        std::iota(legs.begin(), legs.end(), 1);
     }
-    return ended;
+    return legs;
 }
 
 bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const
 {
-    const auto isListedBehind = [&](int lap) { return placeOfBib(book_.lap(lap + 1), read.Dorsal) > 0; };
-    const auto isLeg = [&](int leg, const DadesPas& begin, const DadesPas& end) {
-        const auto from = seenAt(begin), to = seenAt(end);
-        return from && to && *to - *from + std::max(*to - *from, longestHurry) >= usual_.value(leg, fastLap_);
+    RiddenLaps passes = ridden;
+    passes.push_back({&read, seenAt(read)});
+    const std::vector<int> legs = endedWith(passes, due);
+    const auto isLeg = [&](size_t pass) {
+        const auto from = passes[pass - 1].seen, to = passes[pass].seen;
+        return from && to && *to - *from + std::max(*to - *from, longestHurry) >= usual_.value(legs[pass], fastLap_);
     };
-    const DadesPas& last = *ridden.back().pass;
-    const int ended = int(ridden.size());
-    const bool wasOnHisWay = ended > 1 && !isLeg(ended, *ridden[size_t(ended - 2)].pass, last);
-    return !isTooSoon(options_, seenAt(read), last) && !wasOnHisWay
-        && (isLeg(ended + 1, last, read) || (seenAt(last) && isLeg(legsEndedAt(last, ended, due) + 1, last, read)))
+    const size_t last = ridden.size();
+    const bool wasOnHisWay = last > 1 && !isLeg(last - 1);
+    const auto isListedBehind = [&](int lap) { return placeOfBib(book_.lap(lap + 1), read.Dorsal) > 0; };
+    return !isTooSoon(options_, seenAt(read), *ridden.back().pass) && isLeg(last) && !wasOnHisWay
         && !std::ranges::all_of(std::views::iota(0, std::max(due, book_.voltaActual())), isListedBehind);
 }
 

@@ -100,8 +100,9 @@ public:
     bool isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const;
 
 private:
-    /// Whoever was missed at a taking has ended more legs than he has passes: his time tells.
-    int legsEndedAt(const DadesPas& last, int atLeast, int due) const;
+    /// The leg of each pass. Whoever was missed at a taking has ended more than he has passes: their times tell, once
+    /// the usual ones are known.
+    std::vector<int> endedWith(const RiddenLaps& passes, int due) const;
 
     const LapBook& book_;
     const LapOptions& options_;

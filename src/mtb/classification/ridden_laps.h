@@ -12,10 +12,10 @@ class LapRace;
 struct RiddenLap {
     const DadesPas* pass;
     std::optional<common::RaceTime> seen; ///< as `seenAt` says
-    int list; ///< in which it stands
-    int lap; ///< of the race; where one list holds several laps, that of its head
-    int order; ///< in which the laps of all riders were ended
-    bool isFinish; ///< he has all his laps then, or has ended the last leg, or the winner of his group has come in
+    int list = 0; ///< in which it stands
+    int lap = 0; ///< of the race; where one list holds several laps, that of its head
+    int order = 0; ///< in which the laps of all riders were ended
+    bool isFinish = false; ///< he has all his laps then, or has ended the last leg, or his group's winner has come in
     bool mayBeFinish = false; ///< the same, or he passed so shortly ahead of the winner that he may have been behind
 };
 

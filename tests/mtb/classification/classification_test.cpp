@@ -1506,10 +1506,16 @@ TEST_F(LapClassification, ATriathleteMayChangeFasterThanALapIsRidden)
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
 }
 
-TEST_F(LapClassification, ATriathleteWhoWasMissedAfterTheSwimArrivesThoughTheWinnerWasHomeWhenHeLeftHisBicycle)
+TEST_F(LapClassification, ATriathleteWhoWasMissedOnceArrivesThoughTheWinnerWasHomeBeforeHisRun)
 {
     startTriathlon(4);
     ride("1@06:00 2@06:20 3@07:00 | 1@30:00 2@31:00 3@33:00 | 1@40:00 4@40:40 2@41:30 3@44:00 4@52:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+
+    // 4 was missed when he set off on his bicycle, and sets off on the run when the winner is home.
+    startTriathlon(4, 5);
+    ride("1@06:00 2@06:10 3@06:20 4@07:30 | 1@08:00 2@08:10 3@08:30 | 1@28:00 2@28:20 3@28:40 "
+         "| 1@30:00 2@30:30 3@30:50 4@36:00 | 1@37:30 4@38:10 2@39:00 3@40:00 4@48:00");
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
 }
 
