@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "screens/display/arrivals.h"
 #include "timetrial/board.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/trial_fixture.h"
 

@@ -8,6 +8,7 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "printing/report_lines.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 

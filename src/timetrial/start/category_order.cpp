@@ -2,8 +2,8 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/new_order.h"
-#include "timetrial/start/start_data.h"
 
 #include <algorithm>
 

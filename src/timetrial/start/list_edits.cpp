@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "racedata/timing/arrival_file.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"

@@ -1,6 +1,7 @@
 #include "timetrial/start/moved_starts.h"
 
 #include "platform/tables/former_files.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 

@@ -14,7 +14,7 @@
 #include "racedata/timing/arrival_file.h"
 #include "racedata/track/round_files.h"
 #include "shell/texts.h"
-#include "timetrial/start/start_data.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"
 

@@ -2,6 +2,7 @@
 
 #include "platform/attempted.h"
 #include "racedata/entries/registration.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 

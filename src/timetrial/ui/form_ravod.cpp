@@ -9,6 +9,7 @@
 #include "road/ui/teams/form_corredors_equip.h"
 #include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"

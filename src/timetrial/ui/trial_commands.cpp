@@ -7,6 +7,7 @@
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "timetrial/reports/trial_reports.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_data.h"

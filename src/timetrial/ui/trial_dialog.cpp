@@ -5,7 +5,7 @@
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/operator/operator.h"
-#include "timetrial/start/start_data.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>

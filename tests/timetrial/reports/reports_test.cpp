@@ -5,6 +5,7 @@
 #include "timetrial/reports/classification_report.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/reports/trial_reports.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"

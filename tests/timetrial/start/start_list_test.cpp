@@ -9,6 +9,7 @@
 #include "support/series/season.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/category_order.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/moved_starts.h"
 #include "timetrial/start/second_series.h"

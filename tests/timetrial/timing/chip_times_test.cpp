@@ -1,3 +1,4 @@
+#include "timetrial/start/given_starts.h"
 #include "timetrial/timing/chip_times.h"
 
 #include "racedata/backups.h"

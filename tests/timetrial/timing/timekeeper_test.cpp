@@ -13,6 +13,7 @@
 #include "timetrial/classification.h"
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/leaving.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"

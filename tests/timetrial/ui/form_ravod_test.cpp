@@ -16,6 +16,7 @@
 #include "support/killed.h"
 #include "support/other_computer.h"
 #include "timetrial/leaving.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"

@@ -8,6 +8,7 @@
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/moved_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/start/start_dialogs.h"

@@ -11,6 +11,7 @@
 #include "riders/texts.h"
 #include "setup/texts.h"
 #include "timetrial/reports/start_sheets.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_data.h"

@@ -1,0 +1,206 @@
+#include "timetrial/start/given_starts.h"
+
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+namespace {
+
+bool areStartsGivenBy(const Trial& trial, RaceTime first, const racedata::StartIntervals& intervals, bool withNewcomers)
+{
+    const int serie = trial.serieActual();
+    Starters anew = trial.starters();
+    std::vector<Starter*> list = racedata::startListOf(anew, serie);
+    std::erase_if(list, [&](const Starter* starter) { return !withNewcomers && !starter->start(serie); });
+    racedata::tempsSortidaCRI(list, serie, 0, first, intervals);
+    return std::ranges::equal(trial.starters(), anew, [serie](const Starter& now, const Starter& then) {
+        return !now.start(serie) || now.start(serie) == then.start(serie);
+    });
+}
+
+/// Whoever is still to ride, also he who starts again: his time counts from a start that he has no longer. Who was
+/// timed without one, or had his time typed, stays so.
+bool lacksStart(const Starter& starter, int serie)
+{
+    const auto time = starter.time({serie});
+    const auto arrival = starter.arrival({serie});
+    const bool isToRide = !time || (arrival && arrival != time);
+    return isToRide && !starter.start(serie) && starter.retirat != racedata::Status::withdrawn;
+}
+
+/// New start times would be the same for all who have one.
+bool areStartsAsStored(const Trial& trial)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    return areStartsGivenBy(trial, data.firstStart(), data.intervals(trial), true)
+        || areStartsGivenBy(trial, data.firstStart(), data.intervals(trial), false);
+}
+
+}
+
+RaceTime earliestStart(const Trial& trial)
+{
+    if (trial.track())
+        return {};
+    std::optional<RaceTime> earliest;
+    for (const Row& row : trial.startList())
+        if (const auto start = row->start(trial.serieActual()); start && (!earliest || start < earliest))
+            earliest = start;
+    return earliest ? *earliest : DadesCRI::read(trial).firstStart();
+}
+
+QString remarkOnHour(const Trial& trial)
+{
+    if (trial.clockReading())
+        return text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida);
+    const DadesCRI data = DadesCRI::read(trial);
+    const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime());
+    const bool isBehind = data.readingAt(hour).value_or(hour) != hour;
+    return isBehind ? text::chronometerGivesHour.with(earliestStart(trial).text(), hourText(hour)) : QString();
+}
+
+bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    if (!data.horaPrimeraSortida || data.firstStart() != RaceTime())
+        return false;
+    const RaceTime sinceHour = timeOfDay - *data.horaPrimeraSortida;
+    const RaceTime untilFirst = earliestStart(trial) - sinceHour;
+    return untilFirst.magnitude() < sinceHour.magnitude();
+}
+
+bool isLikelyGoingOnBy(const common::ClockStart& stopped, const Trial& trial, RaceTime timeOfDay)
+{
+    const std::optional<RaceTime> hour = DadesCRI::read(trial).horaPrimeraSortida;
+    const RaceTime first = earliestStart(trial);
+    const auto hasArrived = [&](const Row& starter) { return starter->arrival({trial.serieActual()}).has_value(); };
+    return std::ranges::any_of(trial.startList(), hasArrived)
+        || (hour && (stopped.zeroHour() + first - *hour).magnitude() < (timeOfDay + first - *hour).magnitude());
+}
+
+QString whatStartsLack(const Trial& trial)
+{
+    const Starters& all = trial.starters();
+    const std::vector<Row> list = trial.startList();
+    const auto hasStart = [&trial](const Row& starter) { return starter->start(trial.serieActual()).has_value(); };
+    if (all.empty())
+        return {};
+    if (!list.empty())
+        return trial.track() || std::ranges::any_of(list, hasStart) ? QString() : text::startTimesAreMissing;
+    if (std::ranges::none_of(all, &Starter::hasResult))
+        return text::startListIsEmpty;
+    return std::ranges::all_of(all, &Starter::hasResult) ? QString() : text::startListIsFilledByHand;
+}
+
+bool areStartsAtIntervals(const Trial& trial)
+{
+    if (areStartsAsStored(trial))
+        return true;
+    const int serie = trial.serieActual();
+    const DadesCRI data = DadesCRI::read(trial);
+    racedata::StartIntervals intervals = data.intervals(trial);
+    std::vector<RaceTime> starts;
+    for (const Row& row : trial.startList())
+        if (const auto start = row->start(serie))
+            starts.push_back(*start);
+    const size_t second = size_t(intervals.groups.firstSize(starts.size()));
+    if (second >= starts.size())
+        return true;
+    // Counted from 0 or from the hour; all may have been put off together.
+    if (starts[0] != RaceTime() && starts[0] != data.firstStart())
+        return false;
+    intervals.interval = starts[second] - starts[0];
+    return areStartsGivenBy(trial, starts[0], intervals, false);
+}
+
+bool areStartsBehindAtIntervals(const Trial& trial, int id)
+{
+    const int serie = trial.serieActual();
+    const std::vector<Row> list = trial.startList();
+    racedata::StartIntervals intervals = DadesCRI::read(trial).intervals(trial);
+    auto from = std::ranges::find(list, id, [](const Row& each) { return each->id; });
+    if (intervals.groups.size > 0) // they begin with his whole group
+        while (from != list.begin() && (*std::prev(from))->start(serie) == (*from)->start(serie))
+            --from;
+    Starters starting;
+    for (auto row = from; row != list.end(); ++row)
+        if ((*row)->start(serie))
+            starting.push_back(**row);
+
+    const size_t second = size_t(intervals.groups.firstSize(starting.size()));
+    const size_t third = second + size_t(std::max(intervals.groups.size, 1));
+    if (second >= starting.size())
+        return true;
+    const RaceTime first = *starting[0].start(serie);
+    const auto areGivenBy = [&](RaceTime interval) {
+        Starters anew = starting;
+        std::vector<Starter*> ofList;
+        std::ranges::transform(anew, std::back_inserter(ofList), [](Starter& starter) { return &starter; });
+        intervals.interval = interval;
+        racedata::tempsSortidaCRI(ofList, serie, 0, first, intervals);
+        return std::ranges::equal(starting, anew, [serie](const Starter& now, const Starter& then) {
+            return now.hasStarted(serie) || now.start(serie) == then.start(serie);
+        });
+    };
+    // Of two starts alone nobody can tell whether the second one was put off.
+    return areGivenBy(intervals.interval)
+        || (third < starting.size() && areGivenBy(*starting[second].start(serie) - first));
+}
+
+void followInterval(const Trial& trial, RaceTime interval)
+{
+    DadesCRI data = DadesCRI::read(trial);
+    if (std::exchange(data.intervalSortida, interval) != interval
+        && areStartsGivenBy(trial, earliestStart(trial), data.intervals(trial), false))
+        desaDadesCRI(trial, data);
+}
+
+QStringList dorsalsWithoutStart(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const std::vector<Row> list = trial.startList();
+    QStringList dorsals;
+    if (trial.track() || std::ranges::none_of(list, [&](const Row& row) { return row->start(serie).has_value(); }))
+        return dorsals;
+    for (const Row& row : list)
+        if (lacksStart(*row, serie))
+            dorsals.append(QString::number(row->dorsal));
+    return dorsals;
+}
+
+bool lacksStarts(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const auto isLeftOut = [serie](const Starter& starter) {
+        return starter.order(serie) <= 0 && !starter.time({serie}) && starter.retirat != racedata::Status::withdrawn;
+    };
+    return std::ranges::any_of(trial.starters(), isLeftOut) || !dorsalsWithoutStart(trial).isEmpty();
+}
+
+QString whoLacksStart(const Trial& trial)
+{
+    const QStringList dorsals = dorsalsWithoutStart(trial);
+    if (dorsals.isEmpty())
+        return {};
+    const bool mayRecalculate = !trial.isUnderWay() && areStartsAsStored(trial);
+    return (mayRecalculate ? text::startsAreToBeRecalculated : text::startsAreToBeTyped).with(dorsals.join(", "));
+}
+
+QString posaTempsSortida(const Trial& trial, Starters& starters)
+{
+    const auto list = racedata::startListOf(starters, trial.serieActual());
+    const DadesCRI data = DadesCRI::read(trial);
+    racedata::tempsSortidaCRI(list, trial.serieActual(), 0, data.firstStart(), data.intervals(trial));
+    return recalculaTemps(trial, list);
+}
+
+QString recalculaTempsSortida(Trial& trial)
+{
+    return changeStarts(trial, [&](Starters& starters) { return posaTempsSortida(trial, starters); });
+}
+
+}
