@@ -146,33 +146,44 @@ bool TimeTaking::mayBeginTime(QChar figure) const
 
 std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading)
 {
+    const auto takeTime = [=, this] { pressCaptureButton(reading); };
     if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3)
-        return [=, this] { pressCaptureButton(reading); };
-
-    // An impulse came between the figures of its bib.
-    if (common::isFigure(key) && focus == panel_.bibBox() && !interrupted_.bib.isEmpty() && panel_.underWay().isTyped()
-        && beginsBib(interrupted_.bib + key.text()))
-        return [this, figure = key.text()] {
-            panel_.underWay().goOn();
-            interrupted_.bib += figure;
-            correct([this] { return timekeeper_.completeDorsal(interrupted_.entry, interrupted_.bib.toInt()); });
-        };
-
-    const common::TimeBox* time = panel_.timeBox();
-    if (key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && focus == time && time->isModified()
-        && !time->text().isEmpty())
+        return takeTime;
+    if (focus == panel_.bibBox() && goesOnWithInterruptedBib(key))
+        return [this, figure = key.text()] { completeInterruptedBib(figure); };
+    if (focus == panel_.timeBox() && leavesTypedTime(key))
         return [this] { takeTyped(); };
 
-    const bool enter = platform::isEnter(key);
-    if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
+    const bool isEnter = platform::isEnter(key);
+    const bool isSpace = key.key() == Qt::Key_Space;
+    if ((!isEnter && !isSpace) || focus != window_.focusWidget() || !panel_.isVisible())
         return {};
     if (focus == capture_)
-        return [=, this] { pressCaptureButton(reading); };
+        return takeTime;
     if (focus == startRide_)
         return [this] { startRide(); };
-    if (focus != panel_.bibBox() && focus != time && !isListenedIn(focus))
+    if (focus != panel_.bibBox() && focus != panel_.timeBox() && !isListenedIn(focus))
         return {};
-    return enter ? meaningOfEnter(focus, reading) : [this] { posadadesCaptura(); };
+    return isEnter ? meaningOfEnter(focus, reading) : [this] { posadadesCaptura(); };
+}
+
+bool TimeTaking::goesOnWithInterruptedBib(const QKeyEvent& key) const
+{
+    return common::isFigure(key) && !interrupted_.bib.isEmpty() && panel_.underWay().isTyped()
+        && beginsBib(interrupted_.bib + key.text());
+}
+
+void TimeTaking::completeInterruptedBib(const QString& figure)
+{
+    panel_.underWay().goOn();
+    interrupted_.bib += figure;
+    correct([this] { return timekeeper_.completeDorsal(interrupted_.entry, interrupted_.bib.toInt()); });
+}
+
+bool TimeTaking::leavesTypedTime(const QKeyEvent& key) const
+{
+    const common::TimeBox& time = *panel_.timeBox();
+    return key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier && time.isModified() && !time.text().isEmpty();
 }
 
 std::function<void()> TimeTaking::meaningOfEnter(const QWidget* focus, std::optional<RaceTime> reading)

@@ -62,6 +62,11 @@ private:
     std::function<void()> meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading);
     /// In the boxes, or in a list that is listened in.
     std::function<void()> meaningOfEnter(const QWidget* focus, std::optional<RaceTime> reading);
+    /// An impulse came between the figures of its bib.
+    bool goesOnWithInterruptedBib(const QKeyEvent& key) const;
+    void completeInterruptedBib(const QString& figure);
+    /// With Tab.
+    bool leavesTypedTime(const QKeyEvent& key) const;
     bool belongsToBib(const QKeyEvent& key, const QWidget* focus) const;
     bool isListenedIn(const QWidget* list) const
     {
