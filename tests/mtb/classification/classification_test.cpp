@@ -1476,13 +1476,14 @@ TEST_F(LeftLapRace, InATriathlonWhoGivesUpOnTheRunHasNotArrivedButWhoWasMissedOn
         const char* story;
         const char* listed;
         const char* missed;
+        const char* legsOfMissed;
     } cases[] = {
         {"1@06:00 2@06:30 3@07:00 4@09:00 | 1@26:00 2@27:30 3@29:00 5@30:00 | 1@37:00 4@38:00 2@39:00 3@41:00 5@43:00",
-            "1:1 2:2 3:3 4:5", "5"},
+            "1:1 2:2 3:3 4:5", "5", "        -        -00:13:00-"},
         {"2@06:30 3@07:00 4@09:00 5@09:10 | 1@26:00 2@27:30 3@29:00 5@30:00 | 1@37:00 4@38:00 2@39:00 3@41:00 5@43:00",
-            "1:2 2:3 3:5 4:1", "1"},
+            "1:2 2:3 3:5 4:1", "1", "        -        -00:11:00-"},
     };
-    for (const auto& [story, list, missed] : cases)
+    for (const auto& [story, list, missed, legs] : cases)
         for (const bool singleEntry : {false, true}) {
             SCOPED_TRACE(QString("%1 missed, single entry %2").arg(missed).arg(singleEntry).toStdString());
             startTriathlon(5);
@@ -1491,6 +1492,7 @@ TEST_F(LeftLapRace, InATriathlonWhoGivesUpOnTheRunHasNotArrivedButWhoWasMissedOn
             EXPECT_EQ(listed(), list);
             classification_->desaTancament();
             EXPECT_EQ(stored(4).tempsTotals, "00:09:00-00:29:00-        -");
+            EXPECT_EQ(stored(QString(missed).toInt()).tempsTotals, legs);
             results::ClassificationRun day(*event_);
             event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
             EXPECT_TRUE(day.remarks().contains(text::arrivedWithoutTaking.with(missed, text::lapTiming)));
