@@ -41,8 +41,8 @@ TEST_F(Copies, WhoHasEndedOneRaceOfTheDayKeepsItWhenTheOtherComputerHasHimInTheN
     const auto there = race(1, "L'altre ordinador");
     set(*here, "numCursa=1,retirat='',tempsSortida='00:01:00:000'");
     set(*there, "numCursa=2,dorsal=101,tempsSortida='03:01:00:000'");
-    for (const QString& name : {"Pau", "Pau", "Paul"}) {
-        set(*there, "nom='" + name + u'\'');
+    for (const char* name : {"Pau", "Pau", "Paul"}) {
+        set(*there, QString("nom='%1'").arg(name));
         here->store(common::Change::riders,
             [&](platform::Transaction& transaction) { importaInscripcio(there->database(), transaction); });
         QStringList riders;
