@@ -260,7 +260,7 @@ QString faultOfDate(const common::Race& race, QDate date)
 
 namespace {
 
-/// The table of each classification of marked riders is called like it.
+/// The table of each classification of marked riders is called like it, and is there as long as that is held.
 void renamePrizes(const common::Race& race, const RegistreCursa& before)
 {
     QStringList former, names;
@@ -269,6 +269,9 @@ void renamePrizes(const common::Race& race, const RegistreCursa& before)
         names << marked.name(race.record());
     }
     renameTables(race.folder(), former, names);
+    for (qsizetype i = 0; i < former.size(); ++i)
+        if (names[i].isEmpty() && !names.contains(former[i]))
+            removeTable(race.folder(), former[i]);
 }
 
 /// Returns the record as it was before, and what the operator should look at.

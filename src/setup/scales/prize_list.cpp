@@ -204,6 +204,13 @@ void replaceTable(const QString& folder, size_t place, const PrizeTable& table)
         platform::removeFile(former);
 }
 
+void removeTable(const QString& folder, const QString& name)
+{
+    auto list = PrizeList::read(folder);
+    if (list && std::erase_if(list->taules, [&](const PrizeTable& table) { return table.nom == name; }) > 0)
+        list->write(folder);
+}
+
 namespace {
 
 void renameTable(const QString& folder, const QString& former, const QString& name)

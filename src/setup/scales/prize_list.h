@@ -48,6 +48,9 @@ PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa
 /// name. The former scale goes, or it would pay the next table that is called so.
 void replaceTable(const QString& folder, size_t place, const PrizeTable& table);
 
+/// Nothing is paid by the table any more. Its scale stays for the day when it is listed again.
+void removeTable(const QString& folder, const QString& name);
+
 /// A classification that gets another name keeps its prizes, unless another table that pays is called so. The names are
 /// those of all classifications: one that another of them had or has is not new.
 void renameTables(const QString& folder, const QStringList& former, const QStringList& names);

@@ -925,6 +925,22 @@ TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCa
     expectPrizes(series, "Locals");
 }
 
+TEST_F(StoreRaceTest, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld)
+{
+    const auto race = this->race(0);
+    Scale scale;
+    scale.places = {60, 40};
+    for (const QString& name : {QString("General Individual"), QString("Locals")})
+        scale.write(PrizeTable{name, {}}.scaleFile(race->folder()), Scale::Layout::prizes);
+    for (const auto& [stored, total] : {std::pair("*Locals", 200), {"", 100}, {"*Locals", 200}}) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.nomClas1 = stored;
+        desaDadesCursa(*race, entries);
+        refreshPrizeList(*race);
+        EXPECT_EQ(calculaTotalPremis(race->folder()), total);
+    }
+}
+
 TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
 {
     const QString tour = this->tour();
