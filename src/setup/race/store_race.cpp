@@ -185,7 +185,7 @@ void followKind(const common::Race& race, RegistreCursa& record, const RegistreC
     const Occasion now = occasionOf(record, race);
     if (rules::lapsAreLegs.holdsFor(before.kind) && !rules::lapsAreLegs.holdsFor(now.kind))
         storeWay(record, chosen.grup(1), Offer::to(now));
-    followOrder(race, record, before);
+    followOrder(race, record, generalOptionsOf(race, before));
 }
 
 /// With another category other riders may start.

@@ -1,9 +1,12 @@
 #include "setup/series/series_entries.h"
 
+#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/copies.h"
@@ -11,6 +14,8 @@
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/prize_list.h"
+#include "setup/texts.h"
+#include "setup/ties/tie_break_preset.h"
 
 #include <set>
 
@@ -204,6 +209,35 @@ bool isUsual(const SelectionFiles& files, const common::Race& race, const QStrin
     const auto own = readSelection(files.own);
     return !platform::exists(files.own) || own == readSelection(files.preset)
         || own == SelectionFiles::ofRace(race, category).read();
+}
+
+/// Once the series has another rule of the last kilometres than `before`, all its races are ranked by it, those that
+/// are ridden too. Says which of them it could not change.
+QStringList followLastKilometresRule(common::Race& race, const R& before)
+{
+    if (before.normativaVoltes == common::readSeriesRecord(race.folderAround()).normativaVoltes)
+        return {};
+    const auto follow = [&](common::Race& one) {
+        one.store(common::Change::settings, [&](platform::Transaction& transaction) {
+            platform::changeTogether(transaction, {files::raceRecord, files::tieBreaks});
+            one.changeRecord([&](common::RegistreCursa& record) {
+                followOrder(one, record, generalOptions(Occasion::of(one), before.normativaVoltes));
+            });
+        });
+    };
+    QStringList remarks;
+    for (const QString& name : common::raceFolderNames(race.folderAround()))
+        try {
+            if (name == platform::nameOf(race.folder())) {
+                follow(race);
+            } else {
+                common::Race other(race.installation(), joined(race.folderAround(), name));
+                follow(other);
+            }
+        } catch (const platform::Failure& failure) {
+            remarks << text::lastKilometresRuleNotChanged.with(name, failure.message());
+        }
+    return remarks;
 }
 
 }
@@ -409,8 +443,8 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     follow(SelectionFiles::Which::groups, files::groupSelection, ranks(SeriesEntries::groups));
     follow(SelectionFiles::Which::categories, files::categorySelection, areListed);
 
+    QStringList remarks = followLastKilometresRule(race, before);
     const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
-    QStringList remarks;
     remarks += racedata::changeRaces(race, [&](common::RegistreCursa& record) {
         record.maximCorredorsEquip = entries.mostRiders;
         putCategory(race, record, entries.category);

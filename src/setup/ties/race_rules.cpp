@@ -106,6 +106,11 @@ std::vector<TeamKind> teamKindsOf(const common::Race& race)
     return teamKinds(Occasion::of(race), !race.record().isStageRace() && !series.isByTime());
 }
 
+std::vector<OrderOption> generalOptionsOf(const common::Race& race, const Occasion& occasion)
+{
+    return generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
+}
+
 RaceRules RaceRules::read(const common::Race& race, const std::function<void(const QString&)>& say)
 {
     const common::RegistreCursa& record = race.record();
@@ -134,8 +139,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
 
 TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
 {
-    const Occasion occasion = Occasion::of(race);
-    const auto options = generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
+    const auto options = generalOptionsOf(race, Occasion::of(race));
     const TeamKind kind = kindOf(teamRule, teamKindsOf(race));
 
     TieBreaks ties;

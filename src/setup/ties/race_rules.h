@@ -45,5 +45,7 @@ private:
 
 /// How the race can rank its teams.
 std::vector<TeamKind> teamKindsOf(const common::Race& race);
+/// How it can rank its riders, were it of this kind.
+std::vector<OrderOption> generalOptionsOf(const common::Race& race, const Occasion& occasion);
 
 }

@@ -73,17 +73,15 @@ void llegirdades(const common::Race& race, common::RegistreCursa& record)
         rules->storeIn(record);
 }
 
-void followOrder(const common::Race& race, common::RegistreCursa& record, const Occasion& before)
+void followOrder(const common::Race& race, common::RegistreCursa& record, const std::vector<OrderOption>& before)
 {
     auto rules = TieBreaks::read(tieBreakFile(race.folder()));
     if (!rules || !rules->isWhole())
         return;
-    const auto orderIn = [&](const Occasion& occasion) {
-        return generalOptions(occasion, false).at(size_t(std::max(0, rules->opcioGeneral))).ordre;
-    };
-    const QString order = orderIn(occasionOf(record, race));
-    // One that the series prescribes stays.
-    if (rules->ordreGeneral != orderIn(before) || rules->ordreGeneral == order)
+    const auto chosen = size_t(std::max(0, rules->opcioGeneral));
+    const QString order = generalOptionsOf(race, occasionOf(record, race)).at(chosen).ordre;
+    // One that is none of the options stays.
+    if (rules->ordreGeneral != before.at(chosen).ordre || rules->ordreGeneral == order)
         return;
     record.ordreGeneral = rules->ordreGeneral = order;
     rules->write(tieBreakFile(race.folder()));

@@ -1,5 +1,5 @@
 #pragma once
-#include "setup/race/race_offer.h"
+#include "setup/ties/tie_breaks.h"
 
 /// The rules by which ties are broken begin as one of the presets, by the kind of race.
 namespace setup {
@@ -20,7 +20,8 @@ void desempats(common::Race& race, const QString& preset);
 /// short the preset of its kind stands in.
 void llegirdades(const common::Race& race, common::RegistreCursa& record);
 
-/// Once `record` is of another kind than `before`, the riders are ranked as the chosen option has it there.
-void followOrder(const common::Race& race, common::RegistreCursa& record, const Occasion& before);
+/// Once `record` is of another kind, or its series has another rule of the last kilometres, the riders are ranked as
+/// the chosen option has it now. `before` are the options from before.
+void followOrder(const common::Race& race, common::RegistreCursa& record, const std::vector<OrderOption>& before);
 
 }

@@ -1,5 +1,6 @@
 #include "setup/race/store_race.h"
 
+#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -880,6 +881,48 @@ TEST_F(StoreRaceTest, RidersAreRankedAsTheCategoryAsks)
     EXPECT_EQ(race->record().modalitat, installation().word(RaceType::linea));
     EXPECT_EQ(store(storeAll, RaceCategory::elitesSub23), lastWins);
     EXPECT_EQ(race->record().modalitat, installation().word(RaceType::eliminacio));
+}
+
+TEST_F(StoreRaceTest, AllRacesOfASeriesFollowItsRuleOfTheLastKilometres)
+{
+    const QString series = joined(installation().folders().challenge, "001 Copa");
+    const QString ridden = joined(series, "26-04-18 Primera");
+    platform::move(newRace(series, "CHALLENGE")->folder(), ridden);
+    const auto race = newRace(series, "CHALLENGE", 2);
+    common::Race other(installation(), ridden);
+    const auto store = [&](bool byTime, bool rule, RaceCategory category) {
+        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
+        entries.chooseKind(byTime);
+        entries.lastKilometresRule = rule;
+        entries.category = installation().word(category);
+        return gravar(*race, entries);
+    };
+    store(true, false, RaceCategory::elitesSub23);
+    for (common::Race* const one : {race.get(), &other})
+        valorsCursaNova(*one, test::unexpected);
+    const struct {
+        bool byTime, rule;
+        RaceCategory category;
+        const char *order, *ofOther;
+    } cases[] = {{true, true, RaceCategory::elitesSub23, "arribada,", "arribada,"},
+        {true, false, RaceCategory::elitesSub23, "voltes,", "voltes,"},
+        {true, true, RaceCategory::atletisme, "arribada,", "arribada,"},
+        {false, true, RaceCategory::atletisme, "tempstotal,", "voltes,"},
+        {true, true, RaceCategory::elitesSub23, "arribada,", "arribada,"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(QString("%1 %2 %3").arg(c.byTime).arg(c.rule).arg(int(c.category)).toStdString());
+        EXPECT_EQ(store(c.byTime, c.rule, c.category), QString());
+        for (const auto& [folder, order] : {std::pair(race->folder(), c.order), {ridden, c.ofOther}}) {
+            const QString stored = common::recordIn(folder)->ordreGeneral;
+            EXPECT_TRUE(stored.startsWith(order)) << stored.toStdString();
+            EXPECT_EQ(TieBreaks::read(tieBreakFile(folder))->ordreGeneral, stored);
+        }
+    }
+
+    platform::writeBytes(joined(ridden, "volta.dat"), "damaged");
+    const QString said = store(true, false, RaceCategory::elitesSub23);
+    EXPECT_TRUE(said.contains(platform::nameOf(ridden))) << said.toStdString();
+    EXPECT_TRUE(race->record().ordreGeneral.startsWith("voltes,")) << "the others follow";
 }
 
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
