@@ -163,8 +163,7 @@ void keepRulesOfTour(common::Race& race, TieBreaks rules, const Occasion& before
         if (!offerTheSameTeamRules(before, now))
             rules.tipusEquips = int(teamRuleOfTour(race).value_or(usual->teamRule())) - 1;
     }
-    rules.write(tieBreakFile(race.folder()));
-    RaceRules::settle(race);
+    RaceRules::put(race, rules);
 }
 
 /// A later stage was made with the rules of the stage before.
@@ -232,10 +231,11 @@ void takeTeamRule(common::Race& race)
     const bool isStillOpen = esCursaNova(race) && offersTheTeamRulesOf(*neighbour, race);
     if (!common::isByGroups(rule) && !lacksGroups && !isStillOpen)
         return;
-    rules->tipusEquips = int(rule) - 1;
-    rules->write(tieBreakFile(race.folder()));
     race.changeRecord([&](RegistreCursa& own) { own.penalitzacioEquips = neighbour->penalitzacioEquips; });
-    RaceRules::settle(race);
+    if (rule == rules->teamRule())
+        return;
+    rules->tipusEquips = int(rule) - 1;
+    RaceRules::put(race, *rules);
 }
 
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)

@@ -25,8 +25,8 @@ void putCategory(const common::Race& race, common::RegistreCursa& record, const 
 /// The race is open to other categories now. Gives what the operator should look at.
 QString actualitzaCategories(common::Race& race);
 
-/// The rule for teams gives way to a usual one where the race's category does not have it, or to that from before the
-/// race was one of schools, and the time limit goes where its kind has none.
+/// The rule for teams gives way to a usual one as long as the race's category does not have it, and the time limit goes
+/// where its kind has none.
 void followCategory(common::Race& race);
 
 /// Makes one race of a divided one, with the way of the first.

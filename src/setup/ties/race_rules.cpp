@@ -49,35 +49,31 @@ TeamRule usableTeamRule(TeamRule stored, const common::Race& race)
     return std::ranges::find_if(kinds, &TeamKind::offered)->rule;
 }
 
-/// The rules from before the race was one of schools, whose teams are ranked in one way alone.
-QString rulesBeforeSchools(const common::Race& race)
+/// The rules from before the race got a category that does not have their team rule: it may have been a mistake.
+QString rulesThatWait(const common::Race& race)
 {
     return race.file("desempates.BAK");
 }
 
-bool isOfSchools(const common::Race& race)
+/// With the team rule that was chosen, whether the race's category has it or not.
+std::optional<TieBreaks> chosenRules(const common::Race& race)
 {
-    return rules::teamsOnlyByCupPoints.holdsFor(Occasion::of(race).kind);
+    auto rules = TieBreaks::read(tieBreakFile(race.folder()));
+    if (const auto waiting = TieBreaks::read(rulesThatWait(race)); rules && waiting && waiting->isWhole())
+        rules->tipusEquips = waiting->tipusEquips;
+    return rules;
 }
 
-/// Once it is of another category again, those from before hold: that of schools may have been a mistake.
-std::optional<TieBreaks> rulesInForce(const common::Race& race)
+/// The chosen team rule waits while `next` only stands in for it.
+void keepTeamRule(const common::Race& race, TeamRule next)
 {
-    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!stored || stored->teamRule() != TeamRule::schoolsCup || isOfSchools(race))
-        return stored;
-    const auto before = TieBreaks::read(rulesBeforeSchools(race));
-    return before && before->isWhole() ? before : stored;
-}
-
-/// Others that are stored for the race since hold over those from before.
-void keepRulesBeforeSchools(const common::Race& race)
-{
-    const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!isOfSchools(race))
-        platform::removeFile(rulesBeforeSchools(race));
-    else if (stored && stored->isWhole() && stored->teamRule() != TeamRule::schoolsCup)
-        platform::copyFile(tieBreakFile(race.folder()), rulesBeforeSchools(race));
+    const auto chosen = chosenRules(race);
+    const bool waits
+        = chosen && chosen->isWhole() && chosen->teamRule() != next && usableTeamRule(chosen->teamRule(), race) == next;
+    if (waits)
+        chosen->write(rulesThatWait(race));
+    else
+        platform::removeFile(rulesThatWait(race));
 }
 
 bool othersRankTeams(const common::Race& race)
@@ -116,7 +112,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     const common::RegistreCursa& record = race.record();
     const Occasion occasion = Occasion::of(race);
     const auto series = orDefault([&] { return seriesRecordOf(race); }, say);
-    auto ties = rulesInForce(race);
+    auto ties = chosenRules(race);
     if (!ties || !ties->isWhole()) {
         say(text::tieBreaksIncomplete + QString(" (%1)").arg(platform::nameOf(tieBreakFile(race.folder()))));
         ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
@@ -187,7 +183,7 @@ void RaceRules::storeInRace(common::Race& race, const QString& tieBreakPath) con
 {
     const TieBreaks ties = tieBreaksOf(race);
     if (tieBreakPath == tieBreakFile(race.folder()))
-        keepRulesBeforeSchools(race);
+        keepTeamRule(race, teamRule);
     ties.write(tieBreakPath);
     race.changeRecord([&](common::RegistreCursa& record) {
         ties.storeIn(record);
@@ -202,6 +198,13 @@ void RaceRules::settle(common::Race& race)
     read(race, [](const QString&) {}).storeInRace(race, tieBreakFile(race.folder()));
 }
 
+void RaceRules::put(common::Race& race, const TieBreaks& rules)
+{
+    platform::removeFile(rulesThatWait(race));
+    rules.write(tieBreakFile(race.folder()));
+    settle(race);
+}
+
 void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
 {
     // In a team time trial their table has their times.
@@ -211,7 +214,7 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             transaction.run("DELETE FROM equips");
         platform::changeTogether(transaction,
             {files::raceRecord, files::groupSelection, platform::nameOf(tieBreakFile(race.folder())),
-                platform::nameOf(rulesBeforeSchools(race)), platform::nameOf(teamGroupsFile(race))});
+                platform::nameOf(rulesThatWait(race)), platform::nameOf(teamGroupsFile(race))});
         storeInRace(race, tieBreakPath);
         // A series has these in its own folder, so they come last.
         if (common::isByGroups(teamRule)) {

@@ -33,6 +33,8 @@ struct RaceRules {
     /// Puts the rules that are shown for the race in force: those of a new race, or of one that has
     /// become another kind of race. Its series stays as it is.
     static void settle(common::Race& race);
+    /// Gives the race these rules, as far as its category and its series allow them.
+    static void put(common::Race& race, const TieBreaks& rules);
 
     bool operator==(const RaceRules&) const = default;
 

@@ -60,8 +60,7 @@ void desempats(common::Race& race, const QString& preset)
 {
     if (platform::linesIn(preset).size() < lineCount)
         throw platform::Failure(text::presetIncomplete.with(preset));
-    platform::copyFile(preset, tieBreakFile(race.folder()));
-    RaceRules::settle(race);
+    RaceRules::put(race, TieBreaks::read(preset).value_or(TieBreaks()));
 }
 
 void llegirdades(const common::Race& race, common::RegistreCursa& record)

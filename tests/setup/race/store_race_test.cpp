@@ -671,6 +671,39 @@ TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
     EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
 }
 
+TEST_F(StoreRaceTest, ATeamRuleOutlivesACategoryThatDoesNotHaveIt)
+{
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    valorsCursaNova(*race, test::unexpected);
+    const auto store = [&](RaceCategory category) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        desaDadesCursa(*race, entries);
+        return common::TeamRule(race->record().modeEquips);
+    };
+    const auto chosen = [&] { return RaceRules::read(*race, test::unexpected); };
+    store(RaceCategory::cicloCross);
+    RaceRules rules = chosen();
+    rules.teamRule = common::TeamRule::schoolsCup;
+    rules.store(*race);
+    EXPECT_EQ(store(RaceCategory::juniors), common::TeamRule::timesOfThree);
+
+    // What is stored there beside it holds.
+    rules = chosen();
+    rules.passos.llocs = 2;
+    rules.store(*race);
+    EXPECT_EQ(store(RaceCategory::descens), common::TeamRule::timesOfThree);
+    EXPECT_EQ(store(RaceCategory::cicloCross), common::TeamRule::schoolsCup);
+    EXPECT_EQ(chosen().passos.llocs, 2);
+
+    // Another team rule is no slip.
+    store(RaceCategory::juniors);
+    rules = chosen();
+    rules.teamRule = common::TeamRule::placesOfTwo;
+    rules.store(*race);
+    EXPECT_EQ(store(RaceCategory::cicloCross), common::TeamRule::placesOfTwo);
+}
+
 TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
 {
     const auto race = this->race(3);
