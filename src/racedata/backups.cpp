@@ -68,12 +68,17 @@ void tornaFiles(platform::Transaction& transaction, const QString& table, const 
         rows.values);
 }
 
-bool isEmptied(const platform::Database& race)
+bool hasLostFinish(const platform::Database& race, const QString& backup)
 {
     const auto haveArrived = [&](const QString& table) {
         return race.hasTable(table) && countRows(race, table, Condition::hasCrossedTheLine()) > 0;
     };
-    return race.isEmpty(tables::riders) || (!haveArrived(tables::riders) && haveArrived(automaticBackup));
+    return !haveArrived(tables::riders) && haveArrived(backup);
+}
+
+bool isEmptied(const platform::Database& race)
+{
+    return race.isEmpty(tables::riders) || hasLostFinish(race, automaticBackup);
 }
 
 QStringList treuIndexs(platform::Transaction& transaction, const QString& table)

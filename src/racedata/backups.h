@@ -18,6 +18,8 @@ void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& t
 /// Adds rows of the backup to those that the table has.
 void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows);
 
+/// Of a race: nobody has arrived any more, but in the backup.
+bool hasLostFinish(const platform::Database& race, const QString& backup);
 /// Of a race: the automatic backup is all that is left of the list, or of its finish.
 bool isEmptied(const platform::Database& race);
 

@@ -7,8 +7,8 @@
 /// - with a copy of the registration list, if they were deleted, to their places at passes and sprints
 ///   (`bibs/kept_places.h`) and to their starts in a time trial (`timing/kept_starts.h`); if the whole list was
 ///   emptied, to the bibs that have what is theirs (`bibs/awaited_riders.h`).
-/// Who stays in the list while a copy takes its place keeps his start by `kept_starts.h`, too, and what a lap race has
-/// made of him by `laps/finish_and_laps.h`.
+/// Who stays in the list while a copy takes its place keeps his start by `kept_starts.h`, too, and his result by
+/// `arrivals/results_beside_copy.h`.
 namespace racedata {
 
 /// In older races whoever is registered next gets the id of a deleted rider.

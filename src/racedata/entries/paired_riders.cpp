@@ -1,5 +1,7 @@
 #include "racedata/entries/paired_riders.h"
 
+#include "common/stored_names.h"
+
 namespace racedata {
 
 namespace {
@@ -250,6 +252,12 @@ bool PairedRiders::areInTheListAlready() const
     const auto found
         = std::ranges::count_if(riders_, [&](const KnownRider& rider) { return there.contains(entry.keyOf(rider)); });
     return 2 * found >= std::min(named(riders_), named(rows_));
+}
+
+PairedRiders PairedRiders::withCopy(const platform::Database& race, const QString& copy)
+{
+    const auto rows = race.hasTable(copy) ? KnownRider::allOf(race, copy) : std::vector<KnownRider>();
+    return {KnownRider::allOf(race, tables::riders), rows, Lists::ofOneTable};
 }
 
 PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists)

@@ -74,6 +74,8 @@ public:
         ofAnyRaces,
     };
     PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists);
+    /// The registration list of a race with a copy of it in the same database.
+    static PairedRiders withCopy(const platform::Database& race, const QString& copy);
 
     /// The id of his row.
     std::optional<int> rowOf(int rider) const;

@@ -148,15 +148,6 @@ void noteResultsOfFinish(platform::Transaction& transaction)
         copiaSeguretatTaula(transaction, tables::riders, finishTable);
 }
 
-std::set<int> arrivedByLaps(const platform::Database& race)
-{
-    std::set<int> riders;
-    for (const Rider& rider : storedRiders(race, lapsTable))
-        if (hasCrossedTheLine(rider.retirat))
-            riders.insert(rider.id);
-    return riders;
-}
-
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
 {
     const Riders noted = riders.empty() ? Riders() : storedRiders(transaction, lapsTable);
@@ -176,23 +167,20 @@ void leaveToLaps(platform::Transaction& transaction, const common::Race& event, 
     forgetFieldOfLaps(transaction, event);
 }
 
-LapsBesideCopy::LapsBesideCopy(platform::Transaction& riders)
-    : riders_(riders)
-    , withdrawn_(readRows<Rider>(riders, tables::riders, columnsNamed<Rider>({"etapaRet", "IRM"}), " WHERE retirat=?",
-          {letterOf(Status::withdrawn)}))
+void returnToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
 {
-}
-
-void LapsBesideCopy::follow(const common::Race& event)
-{
-    if (arrivedByLaps(riders_).empty())
+    if (riders.empty() || !transaction.database().hasTable(lapsTable))
         return;
-    for (const Rider& rider : withdrawn_)
-        riders_.run("UPDATE " + tables::riders + " SET retirat=?,etapaRet=?,IRM=? WHERE id=? AND retirat=?",
-            {letterOf(Status::withdrawn), rider.etapaRet, rider.IRM, rider.id, letterOf(Status::notArrived)});
-    const auto all = riders_.database().read(
-        "SELECT id FROM " + tables::riders, {}, [](const platform::Row& row) { return row.number(0); });
-    leaveToLaps(riders_, event, {all.begin(), all.end()});
+    const Riders then = readRows<Rider>(transaction, tables::riders);
+    const Riders laps = withResultsOf(storedRiders(transaction, lapsTable), then);
+    const Riders none = withResultsOf({}, then);
+    Riders finish = then;
+    for (size_t i = 0; i < finish.size(); ++i)
+        if (riders.contains(then[i].id) && then[i].retirat != Status::withdrawn
+            && (!hasCrossedTheLine(then[i].retirat) || haveSameResult(then[i], laps[i])))
+            giveResult(finish[i], none[i]);
+    changeRows(transaction, tables::riders, then, finish, lapResultColumns());
+    leaveToLaps(transaction, event, riders);
 }
 
 }

@@ -32,24 +32,11 @@ Corrections leaveResultsToFinish(platform::Transaction& transaction, const commo
 bool returnResultsToFinish(platform::Transaction& transaction, const common::Race& event);
 /// Afterwards: an open console will find them so when it is left.
 void noteResultsOfFinish(platform::Transaction& transaction);
-/// Whom the laps have brought to the finish.
-std::set<int> arrivedByLaps(const platform::Database& race);
 /// Of these riders, who had withdrawn or arrived, the finish says nothing any more if they are on the road again: the
 /// next classification has what their laps say.
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
-
-/// Stands around the copy that takes the place of the registration list, and may be from before the start: who has
-/// withdrawn from a race that was timed by laps stays so, and the others are left to their laps.
-class LapsBesideCopy {
-public:
-    explicit LapsBesideCopy(platform::Transaction& riders);
-
-    /// After the change, before its commit.
-    void follow(const common::Race& event);
-
-private:
-    platform::Transaction& riders_;
-    std::vector<Rider> withdrawn_;
-};
+/// The same for riders who come back with the results of another time: only withdrawals and what the finish had
+/// corrected then count.
+void returnToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 
 }

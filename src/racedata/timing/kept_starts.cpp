@@ -5,9 +5,11 @@
 #include "platform/text/listed.h"
 #include "racedata/backups.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/ranking/bonuses.h"
 #include "racedata/rider_ids.h"
 #include "racedata/texts.h"
 #include "racedata/timing/chip_reads.h"
+#include "racedata/timing/second_series.h"
 
 #include <algorithm>
 #include <map>
@@ -102,7 +104,7 @@ void keepStarts(platform::Transaction& riders, const Condition& leaving)
 StartsBesideCopy::StartsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy)
     : riders_(riders)
     , event_(event)
-    , startAlone_(startAlone(event) && riders.database().hasTable(copy))
+    , startAlone_(startAlone(event))
 {
     if (!startAlone_)
         return;
@@ -114,8 +116,7 @@ StartsBesideCopy::StartsBesideCopy(platform::Transaction& riders, const common::
     const size_t left = starters.size();
     std::ranges::move(readStarters(riders, tables::riders), std::back_inserter(starters));
     readChipReads(event, starters);
-    const PairedRiders pairs(
-        KnownRider::allOf(riders, tables::riders), KnownRider::allOf(riders, copy), PairedRiders::Lists::ofOneTable);
+    const PairedRiders pairs = PairedRiders::withCopy(riders, copy);
     for (size_t index = 0; index < starters.size(); ++index) {
         const int id = pairs.rowOf(starters[index].id).value_or(starters[index].id);
         known_.insert(id, starters[index]);
@@ -140,6 +141,7 @@ QString StartsBesideCopy::follow()
     for (Starter& starter : after)
         if (const auto known = known_.constFind(starter.id); known != known_.constEnd())
             std::tie(starter.chipReads, starter.formerArrivals) = std::tie(known->chipReads, known->formerArrivals);
+    giveTimes(after);
     storeStarters(riders_, tables::riders, before, after);
     storeChipReads(riders_, event_, before, after);
     if (riders_.database().hasTable(keptStarters)) {
@@ -147,6 +149,16 @@ QString StartsBesideCopy::follow()
         keepOrder(riders_);
     }
     return missingIn(after);
+}
+
+void StartsBesideCopy::giveTimes(Starters& starters) const
+{
+    const bool isDownhill = common::rules::isDownhill.holdsFor(event_.kind());
+    const TotalRule rule(SecondSeries::read(event_).countedIn(starters), countsBonuses(event_));
+    for (const int serie : isDownhill ? std::vector{1, 2} : std::vector{0})
+        for (Starter& starter : starters)
+            if (known_.contains(starter.id) && known_[starter.id].start(serie) != starter.start(serie))
+                calculaTempsCursa(starter, serie, rule);
 }
 
 /// Also who was deleted before the order was made. Others may be out of it on purpose.

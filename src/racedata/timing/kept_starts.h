@@ -18,7 +18,7 @@ bool startAlone(const common::Race& event);
 void keepStarts(platform::Transaction& riders, const Condition& leaving);
 
 /// Stands around the copy that takes the place of the list. Where riders start one after another, each one whom the
-/// copy has without a start keeps his, and each one whom it has on the road arrives again by the reads of his chip.
+/// copy has without a start keeps his, and whoever comes back on the road arrives again by the reads of his chip.
 class StartsBesideCopy {
 public:
     StartsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy);
@@ -27,6 +27,8 @@ public:
     QString follow();
 
 private:
+    /// Who has kept his arrival, but not his start, has another time.
+    void giveTimes(Starters& starters) const;
     QString missingIn(const Starters& starters) const;
 
     platform::Transaction& riders_;

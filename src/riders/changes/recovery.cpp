@@ -3,12 +3,12 @@
 #include "common/stored_names.h"
 #include "platform/attempted.h"
 #include "platform/files/paths.h"
+#include "racedata/arrivals/results_beside_copy.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/awaited_riders.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/timed_clubs.h"
-#include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/kept_starts.h"
 #include "racedata/track/event_entries.h"
@@ -28,6 +28,11 @@ using racedata::KnownRider;
 using racedata::Rider;
 
 namespace {
+
+bool isOut(const Rider& rider)
+{
+    return rider.retirat == racedata::Status::withdrawn;
+}
 
 QStringList bibsOf(const std::vector<Rider>& riders)
 {
@@ -98,16 +103,16 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
     const racedata::PairedRiders pairs(
         {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
 
-    const bool isMeeting = race.isRace() && race.race()->isTrackMeeting(); // its events keep their arrivals
+    const bool bringsResults = race.isRace() && racedata::haveResultsInCopies(*race.race());
     const bool startAlone = race.isRace() && racedata::startAlone(*race.race());
-    const std::set<int> byLaps = racedata::arrivedByLaps(race.database()); // they stay there
     for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
             changes.leaving.push_back(rider);
-        else if (!isMeeting && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat)
-            && !byLaps.contains(rider.id))
+        else if (bringsResults && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
             changes.losingArrival.push_back(rider);
+        else if (bringsResults && isOut(rider) && !isOut(*then))
+            changes.losingWithdrawal.push_back(rider);
         const auto starts = [&](const Rider& row) { return startAlone && !row.tempsSortida.isEmpty(); };
         if (then && starts(rider) && starts(*then) && rider.tempsSortida != then->tempsSortida)
             changes.startingOtherwise.push_back(rider);
@@ -133,17 +138,16 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
         QList<int> leaving;
         for (const Rider& rider : changes.leaving)
             leaving.append(rider.id);
+        racedata::ResultsBesideCopy results(transaction, race, backup);
         remarks.append(racedata::tornaInscrits(transaction, backup));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
         racedata::StartsBesideCopy starts(transaction, race, backup);
-        racedata::LapsBesideCopy laps(transaction);
         restore(transaction);
-        laps.follow(race);
-        remarks << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy) << clubs.follow()
-                << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
+        remarks << results.follow() << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
+                << clubs.follow() << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
     });
     remarks += missingInOtherStages(race, returning);

@@ -8,14 +8,16 @@ namespace riders {
 struct RecoveryChanges {
     std::vector<racedata::Rider> leaving; ///< whom the backup lacks
     std::vector<racedata::Rider> losingArrival; ///< who had not arrived then
+    std::vector<racedata::Rider> losingWithdrawal; ///< who had not withdrawn then
     std::vector<racedata::Rider> startingOtherwise; ///< who had another start then, in a time trial
     std::vector<racedata::Rider> returning; ///< whose rows were deleted since
 };
 /// None without this backup.
 RecoveryChanges changesWith(const RiderTable& race, const QString& backup);
 
-/// Puts the table back as the backup has it. The arrivals of a race stand as they did then, places at passes and
-/// sprints as they do now, but for those of riders who leave or come back. Gives what the operator should look at.
+/// Puts the table back as the backup has it. The results of a road race stand as they did then, those of others, and
+/// places at passes and sprints, as they do now, but for those of riders who leave or come back. Gives what the
+/// operator should look at.
 QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup);
 
 }

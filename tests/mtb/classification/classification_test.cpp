@@ -15,6 +15,7 @@
 #include "racedata/laps/lap_field.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
+#include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/texts.h"
@@ -1890,22 +1891,51 @@ TEST_F(LeftLapRace, GivesWhoWasMarkedAsWithdrawnByMistakeHisLapsAgain)
     }
 }
 
-TEST_F(LeftLapRace, CountsItsLapsAgainWhenTheListIsRestoredFromBeforeTheStart)
+TEST_F(LeftLapRace, KeepsItsResultsWhenACopyOfTheListIsRestored)
 {
-    start(4, oneGroup(2));
-    const riders::RiderTable list(event_);
-    list.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
-    ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
-    retiraCorredor(*race_, 2);
-    classification_->desaTancament();
-    const QString before = arrived();
-    EXPECT_TRUE(riders::changesWith(list, racedata::manualBackup).losingArrival.empty());
-    riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
-    EXPECT_TRUE(isFollowed());
-    EXPECT_EQ(arrived(), before);
-    open();
-    classification_->desaTancament();
-    EXPECT_EQ(classification_->correctionsTold(), "");
+    const auto readmitHim = [&] { readmit(*race_, 2); };
+    const auto withdraw = [&] { retiraCorredor(*race_, 2); };
+    const auto deleteArrival = [&] {
+        classification_->desaTancament();
+        correctFinish([&](racedata::Arrivals& arrivals) { arrivals.esborraCorredor(stored(2).id); });
+        open();
+    };
+    const auto deleteRider = [&] { riders::esborraCorredors(riders::RiderTable(event_), {stored(2)}); };
+    const struct {
+        const char* what;
+        std::function<void()> beforeCopy, afterLap, afterFinish;
+        const char* arrived = "1 0 00:20:00, 3 0 00:20:20";
+    } cases[] = {
+        {"withdrawn while nobody was home", [] {}, withdraw, [] {}},
+        {"withdrawn after his finish", [] {}, [] {}, withdraw},
+        {"his arrival was deleted", [] {}, [] {}, deleteArrival},
+        {"his withdrawal was taken back", withdraw, readmitHim, [] {}, "1 0 00:20:00, 2 0 00:20:10, 3 0 00:20:20"},
+        {"he was deleted", [] {}, [] {}, deleteRider, "1 0 00:20:00, 2 0 00:20:10, 3 0 00:20:20"},
+    };
+    for (const auto& [what, beforeCopy, afterLap, afterFinish, expected] : cases) {
+        SCOPED_TRACE(what);
+        start(4, oneGroup(2));
+        const riders::RiderTable list(event_);
+        const auto restore = [&] {
+            classification_->desaTancament();
+            EXPECT_TRUE(riders::changesWith(list, racedata::manualBackup).losingArrival.empty());
+            riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
+            open();
+        };
+        beforeCopy();
+        list.store(
+            [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+        ride("1@10:00 2@10:10 3@10:20 4@10:30");
+        afterLap();
+        restore();
+        ride("| 1@20:00 2@20:10 3@20:20");
+        afterFinish();
+        restore();
+        EXPECT_TRUE(isFollowed());
+        EXPECT_EQ(arrived(), expected);
+        classification_->desaTancament();
+        EXPECT_EQ(arrived(), expected);
+    }
 }
 
 TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)

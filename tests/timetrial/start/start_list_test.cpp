@@ -159,6 +159,23 @@ TEST_F(TheStartList, NamesWhoseStartACopyOfTheRidersTakesBack)
     for (const racedata::Rider& rider : changes.startingOtherwise)
         named << QString::number(rider.dorsal);
     EXPECT_EQ(named.join(u' '), "1 2 3");
+
+    finish(1, "00:20:00");
+    riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+    EXPECT_EQ(storedOf(1, "tempsSortida,tempsArribada,temps"), "00:03:00:000|00:20:00:000|00:17:00");
+}
+
+TEST_F(TheStartList, ThatWasMadeAnewByMistakeGivesTheResultsBackWithACopyOfTheRiders)
+{
+    makeRace(3);
+    begin();
+    for (const int dorsal : {3, 2, 1})
+        finish(dorsal, "00:20:00");
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    const QString results = stored("retirat,tempsSortida,temps");
+    ordreInversDelDorsal(*trial_);
+    riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+    EXPECT_EQ(stored("retirat,tempsSortida,temps"), results);
 }
 
 TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)

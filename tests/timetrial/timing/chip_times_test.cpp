@@ -2,6 +2,7 @@
 #include "timetrial/timing/chip_times.h"
 
 #include "racedata/backups.h"
+#include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
@@ -557,21 +558,24 @@ TEST_F(TrialWithChips, TheReadsOfADeletedRiderWaitForHimAndAreNobodyElses)
     EXPECT_EQ(reads(), ofRider);
 }
 
-TEST_F(TrialWithChips, GiveTheirTimesAgainWhereACopyOfTheListHasTheRidersOnTheRoad)
+TEST_F(TrialWithChips, GiveHisTimeAgainToWhoComesBackWithACopyOfTheListAndTheOthersKeepTheirResults)
 {
-    makeRace(4);
+    makeRace(5);
     sql("CREATE TABLE copia AS SELECT * FROM master");
     begin();
     ChipTimes(*trial_, *timekeeper_, false)
         .take({read(4, "00:00:02", false), read(4, "00:20:00", false), read(3, "00:21:00", false)});
     finish(2, "00:22:00");
+    sql("UPDATE master SET retirat='R',IRM='DSQ' WHERE dorsal=4");
     const riders::RiderTable list(race_);
     riders::esborraCorredors(list, {ridersOf(*race_)[2]});
-    riders::recuperaCopiaSeguretat(list, "copia");
+    EXPECT_TRUE(riders::changesWith(list, "copia").losingArrival.empty());
+    sql("UPDATE copia SET retirat='R' WHERE dorsal=2");
+    EXPECT_EQ(riders::recuperaCopiaSeguretat(list, "copia"), text::resultsStayAsTheyAre.with(2));
     open();
-    EXPECT_EQ(stored("temps"), "   ");
+    EXPECT_EQ(stored("retirat,temps,IRM"), "A|| |00:19:00| A|| R|00:19:00|DSQ A||");
     followChips(*trial_);
-    EXPECT_EQ(stored("temps"), "  00:20:00 00:20:00") << "what was keyed is gone, as the official was told";
+    EXPECT_EQ(storedOf(3, "retirat,temps"), "|00:19:00");
 }
 
 TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)

@@ -19,6 +19,7 @@ common::LossQuestion questionToRestore(const RiderTable& table, const QString& b
             const RecoveryChanges changes = changesWith(table, backup);
             add(text::copyLacks, changes.leaving);
             add(text::copyLacksArrival, changes.losingArrival);
+            add(text::copyLacksWithdrawal, changes.losingWithdrawal);
             add(text::copyHasOtherStart, changes.startingOtherwise);
         }
         return common::Loss{lines.join(u'\n'), going};

@@ -538,6 +538,7 @@ TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
         afegeixCorredor(transaction, "master", late);
         transaction.run("UPDATE master SET id=id+100 WHERE dorsal>2"); // deleted and entered again
         transaction.run("UPDATE master SET retirat='F' WHERE dorsal IN (2,4)");
+        transaction.run("UPDATE master SET retirat='R' WHERE dorsal=3");
     });
     const test::BusyOfficial official({});
     open();
@@ -547,6 +548,7 @@ TEST_F(RiderListWindowTest, WhoRecoversACopyIsToldWhomItLacks)
     const QStringList arrived = question.value(2).split(u'\n');
     EXPECT_EQ(arrived.value(0), text::copyLacksArrival.trimmed());
     EXPECT_TRUE(arrived.value(1).startsWith("2 - ") && arrived.value(2).startsWith("4 - "));
+    EXPECT_TRUE(question.value(3).startsWith(text::copyLacksWithdrawal.trimmed() + "\n3 - "));
     EXPECT_EQ(bibs(), "1 2 3 4 5");
 }
 

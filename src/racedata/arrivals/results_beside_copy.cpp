@@ -1,0 +1,80 @@
+#include "racedata/arrivals/results_beside_copy.h"
+
+#include "common/stored_names.h"
+#include "platform/text/listed.h"
+#include "racedata/backups.h"
+#include "racedata/entries/paired_riders.h"
+#include "racedata/laps/finish_and_laps.h"
+#include "racedata/laps/lap_files.h"
+#include "racedata/ranking/resets.h"
+#include "racedata/texts.h"
+
+namespace racedata {
+
+namespace {
+
+Columns<Rider> resultColumns(const common::Race& event)
+{
+    QStringList columns = resultOfRider()
+        + QStringList{"IRM", "voltesG", "voltesP", "diferencia", "Unitats", "bonifMeta", "bonifMV", "bonifMont",
+            "bonifES", "bonifManual", "tempsArribada", "tempsArribada2", "temps2", "centesimes2", "tempsTotals",
+            "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2", "totalInter3",
+            "totalInter4"};
+    if (!common::rules::startsApart.holdsFor(event.kind()))
+        columns.append("orden2"); // there it is a start
+    return columnsNamed<Rider>(columns);
+}
+
+bool areAlike(Status one, Status other)
+{
+    return one == other || (hasCrossedTheLine(one) && hasCrossedTheLine(other));
+}
+
+}
+
+bool haveResultsInCopies(const common::Race& event)
+{
+    return !event.isTrackMeeting() && !common::rules::startsApart.holdsFor(event.kind())
+        && bibsWithLaps(event.folder()).empty();
+}
+
+ResultsBesideCopy::ResultsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy)
+    : riders_(riders)
+    , event_(event)
+    , columns_(haveResultsInCopies(event) ? Columns<Rider>() : resultColumns(event))
+{
+    if (columns_.empty())
+        return;
+    const PairedRiders pairs = PairedRiders::withCopy(riders, copy);
+    const bool isFinishLost = hasLostFinish(riders, copy);
+    for (Rider& rider : readRows<Rider>(riders, tables::riders, columns_)) {
+        const int row = pairs.rowOf(rider.id).value_or(rider.id);
+        const bool wasEnteredAgain = row != rider.id;
+        if (rider.retirat == Status::notArrived && (isFinishLost || wasEnteredAgain))
+            continue;
+        rider.id = row;
+        known_.insert(row, rider);
+    }
+}
+
+QString ResultsBesideCopy::follow()
+{
+    if (columns_.empty())
+        return {};
+    std::set<int> returning;
+    QStringList otherwiseThen;
+    for (const Rider& restored : readRows<Rider>(riders_, tables::riders)) {
+        const auto known = known_.constFind(restored.id);
+        if (known == known_.constEnd()) {
+            returning.insert(restored.id);
+            continue;
+        }
+        changeRow(riders_, tables::riders, restored, *known, columns_);
+        if (restored.retirat != Status::notArrived && !areAlike(restored.retirat, known->retirat))
+            otherwiseThen.append(QString::number(restored.dorsal));
+    }
+    returnToLaps(riders_, event_, returning);
+    return otherwiseThen.isEmpty() ? QString() : text::resultsStayAsTheyAre.with(platform::listed(otherwiseThen));
+}
+
+}

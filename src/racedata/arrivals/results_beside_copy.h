@@ -1,0 +1,31 @@
+#pragma once
+#include "common/race/race.h"
+#include "racedata/rider.h"
+
+#include <QHash>
+
+/// A copy of the registration list says who is registered, and how. It brings back results in road races only: in the
+/// others laps, clocks and officials have made them, and go on doing so.
+namespace racedata {
+
+/// Whether who has arrived or withdrawn since the copy goes back to what he was then.
+bool haveResultsInCopies(const common::Race& event);
+
+/// Stands around the copy that takes the place of the list. In those other races whoever stands in it now keeps his
+/// result, and who comes back into it is left to his laps. Only a list that has lost its finish gets that of the copy.
+class ResultsBesideCopy {
+public:
+    ResultsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy);
+
+    /// After the change, before its commit. Says who has arrived or withdrawn in the copy, but not now: that may have
+    /// been lost by mistake, as withdrawals are when a start order is made anew.
+    QString follow();
+
+private:
+    platform::Transaction& riders_;
+    const common::Race& event_;
+    Columns<Rider> columns_; ///< of results that stay; none in a road race
+    QHash<int, Rider> known_; ///< results as they are now, by the ids of their riders in the copy
+};
+
+}
