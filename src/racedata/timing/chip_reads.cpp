@@ -1,10 +1,12 @@
 #include "racedata/timing/chip_reads.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/rider_ids.h"
+#include "racedata/timing/second_series.h"
 #include "racedata/timing/time_text.h"
 
 #include <QHash>
@@ -24,10 +26,12 @@ QString keyOfTeam(const QString& club)
     return clubKey(club).remove(u',');
 }
 
-QString keyOf(const Starter& starter, const common::Race& race)
+/// Riders of a team have its own.
+template <class Person>
+QString keyOf(const Person& rider, const common::Race& race)
 {
     const bool isTeam = common::rules::isTeamTimeTrial.holdsFor(race.kind());
-    return isTeam ? keyOfTeam(starter.club) : QString::number(starter.id);
+    return isTeam ? keyOfTeam(rider.club) : QString::number(rider.id);
 }
 
 QString keyOf(const QString& line)
@@ -119,10 +123,20 @@ void storeChipReads(
 
 bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race)
 {
-    return std::ranges::any_of(platform::linesIn(race.file(chipReadsFile)), [&](const QString& line) {
+    const QStringList lines = platform::linesIn(race.file(chipReadsFile));
+    if (lines.isEmpty())
+        return false;
+    const bool isOfTeams = common::rules::isTeamTimeTrial.holdsFor(race.kind());
+    const Starters starters = readStarters(race.database(), isOfTeams ? tables::teams : tables::riders);
+    const auto his
+        = std::ranges::find(starters, keyOf(rider, race), [&](const Starter& starter) { return keyOf(starter, race); });
+    const bool firstRunIsOver = isFirstRunOver(starters);
+    return his != starters.end() && std::ranges::any_of(lines, [&](const QString& line) {
         const QStringList items = line.split(u',');
-        const auto start = timeOfText(pointOf(items).serie == 2 ? rider.tempsSortida2 : rider.tempsSortida);
-        return start && items.value(3) != formerArrival && std::ranges::any_of(items.mid(5), [&](const QString& read) {
+        const int serie = pointOf(items).serie;
+        const auto start = his->start(serie);
+        const bool mayCount = start && items.value(3) != formerArrival && !(serie == 1 && firstRunIsOver);
+        return mayCount && std::ranges::any_of(items.mid(5), [&](const QString& read) {
             return RaceTime::storedOrZero(read) >= *start;
         });
     });

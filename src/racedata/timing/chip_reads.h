@@ -14,7 +14,7 @@ void readChipReads(const common::Race& race, Starters& starters);
 /// Together with the arrivals that the transaction stores. Those of who has left the list wait for his return.
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
-/// In a time trial any chip since he left by himself: it may have been his.
+/// In a time trial any chip since he or his team left: it may have been his. Not in a run that keeps what it has.
 bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race);
 /// Those of some points, for everybody.
 void removeChipReads(

@@ -33,4 +33,11 @@ TotalRule::Run SecondSeries::countedIn(const Starters& starters) const
     return std::ranges::any_of(starters, hasSecondRun) ? rule : TotalRule::betterRun;
 }
 
+bool isFirstRunOver(const Starters& starters)
+{
+    std::vector<const Starter*> riding = startListOf(starters, 1);
+    std::erase_if(riding, [](const Starter* starter) { return starter->retirat == Status::withdrawn; });
+    return !startListOf(starters, 2).empty() || (!riding.empty() && riding.back()->time({1}));
+}
+
 }

@@ -6,6 +6,7 @@
 #include "timetrial/timing/crossings.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace timetrial {
@@ -30,11 +31,13 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
-    const std::vector<CapturedTime> offered = timesOf(reads, result);
+    std::vector<CapturedTime> offered = timesOf(reads, result);
     // A bib that the system names itself does not follow the chips of the rider list.
     const bool areOfChips
         = std::ranges::any_of(reads, [](const capture::ChipRead& read) { return !read.transponder.isEmpty(); });
-    const QString exchanged = areOfChips && !onlyBibs_ ? giveExchanged(offered) : QString();
+    QString ofOthers;
+    if (areOfChips && !onlyBibs_)
+        ofOthers = isFirstRunOver() ? leaveToOthers(offered) : giveExchanged(offered);
     std::vector<CapturedTime> counting;
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const CapturedTime& read : offered) {
@@ -54,7 +57,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     previous_ = previous;
     if (!onlyBibs_)
         tell(result, counting, taken);
-    result.remark = QString(exchanged + u' ' + result.remark).trimmed();
+    result.remark = QString(ofOthers + u' ' + result.remark).trimmed();
     return result;
 }
 
@@ -69,6 +72,30 @@ std::vector<CapturedTime> ChipTimes::timesOf(const std::vector<capture::ChipRead
             times.push_back({dorsalOf(read), *reading});
     }
     return times;
+}
+
+bool ChipTimes::isFirstRunOver() const
+{
+    return trial_.at().serie == 1 && racedata::isFirstRunOver(trial_.starters());
+}
+
+QString ChipTimes::leaveToOthers(std::vector<CapturedTime>& offered) const
+{
+    std::map<int, RaceTime> leftOut; // the last one by bib: only the first read of a crossing is known
+    const auto isAnothers = [&](const CapturedTime& read) {
+        const RaceTime time = trial_.cut(read.time);
+        const Row starter = trial_.starting(read.dorsal);
+        if (read.dorsal == 0 || (starter && starter->hasRead(trial_.at(), time)))
+            return false;
+        const auto last = leftOut.find(read.dorsal);
+        const bool isLeftOut = (last != leftOut.end() && isStillThere(last->second, time))
+            || std::ranges::any_of(
+                trial_.starters(), [&](const Starter& before) { return before.hasRead(trial_.at(), time); });
+        if (isLeftOut)
+            leftOut[read.dorsal] = time;
+        return isLeftOut;
+    };
+    return std::erase_if(offered, isAnothers) > 0 ? QString(text::firstRunKeepsItsReads) : QString();
 }
 
 QString ChipTimes::giveExchanged(const std::vector<CapturedTime>& offered)

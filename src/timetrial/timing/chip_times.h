@@ -11,7 +11,7 @@ inline const QString chipReadsFile = "Cronotec.dat"; ///< in the race's folder: 
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. All are listed, but for a chip that is read again at once; which of
 /// them is the arrival of a rider, see Crossing. Where riders had exchanged their chips, reads that come again go to
-/// the right one.
+/// the right one, but for a first run that is over.
 class ChipTimes {
 public:
     /// With `onlyBibs` the riders get no times: the list says who has come.
@@ -30,6 +30,10 @@ public:
 private:
     /// With their bibs, up to those that wait for the clock.
     std::vector<CapturedTime> timesOf(const std::vector<capture::ChipRead>& reads, Result& result) const;
+    /// Of a downhill, and the one in work.
+    bool isFirstRunOver() const;
+    /// Takes out what was read for others there: they have handed their chips on. Gives what the operator must know.
+    QString leaveToOthers(std::vector<CapturedTime>& offered) const;
     /// Reads that were taken for others. Gives what the operator must know.
     QString giveExchanged(const std::vector<CapturedTime>& offered);
     /// Who carries the chip now had not left then: it was the other one's until he had arrived.

@@ -4,6 +4,7 @@
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/timing/chip_reads.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
 #include "riders/entry/club_search.h"
@@ -576,6 +577,53 @@ TEST_F(TrialWithChips, GiveHisTimeAgainToWhoComesBackWithACopyOfTheListAndTheOth
     EXPECT_EQ(stored("retirat,temps,IRM"), "A|| |00:19:00| A|| R|00:19:00|DSQ A||");
     followChips(*trial_);
     EXPECT_EQ(storedOf(3, "retirat,temps"), "|00:19:00");
+}
+
+TEST_F(TrialWithChips, AFirstRunThatIsOverKeepsItsTimesWhenTheChipsAreOthers)
+{
+    makeDownhill(4);
+    sql("UPDATE master SET nTransponder=CASE dorsal WHEN 4 THEN 'A' WHEN 3 THEN 'B' ELSE '0' END");
+    open();
+    trial_->chooseSerie(1);
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, false, RaceTime()});
+    ordreInversDelDorsal(*trial_);
+    for (const int late : {2, 1})
+        corregeixTemps(*trial_, *trial_->starting(late), RaceTime::ofSeconds(60 * (12 - late)), {});
+    const auto read = [](const char* chip, const char* time) {
+        return capture::ChipRead{chip, chip, 0, at(time), false};
+    };
+    std::vector<capture::ChipRead> reads = {read("A", "00:04:00"), read("A", "00:04:02"), read("B", "00:05:10")};
+    ChipTimes(*trial_, *timekeeper_, false).take(reads);
+    sql("UPDATE master SET nTransponder=CASE dorsal WHEN 2 THEN 'A' WHEN 1 THEN 'B' ELSE '0' END");
+    const auto isToldToTakeThemAgain = [&](int dorsal) {
+        const racedata::Rider rider = ridersOf(*race_)[size_t(dorsal - 1)];
+        return racedata::wereChipsReadSinceStartOf(rider, *race_);
+    };
+    EXPECT_TRUE(isToldToTakeThemAgain(3));
+    for (const auto& each : {read("A", "00:14:00"), read("B", "00:15:20")})
+        reads.push_back(each);
+    ChipTimes(*trial_, *timekeeper_, false).take(reads);
+    const QString times = stored("temps");
+    EXPECT_EQ(times, "00:04:20 00:04:00 00:04:10 00:04:00");
+
+    sql("UPDATE master SET nTransponder=CASE dorsal WHEN 4 THEN 'B' WHEN 3 THEN 'A' ELSE '0' END");
+    EXPECT_FALSE(isToldToTakeThemAgain(3));
+    const QString list = captured();
+    EXPECT_EQ(ChipTimes(*trial_, *timekeeper_, false).take(reads).remark, text::firstRunKeepsItsReads);
+    EXPECT_EQ(std::pair(stored("temps"), captured()), std::pair(times, list));
+}
+
+TEST_F(TrialWithChips, WhoGetsAnotherChipAfterHisTeamHasLeftIsToldToTakeTheReadsAgain)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET nTransponder='T'||dorsal,club=CASE WHEN dorsal<3 THEN 'Alzina' ELSE 'Roure' END");
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({{{}, "T3", 0, at("00:00:40"), false}});
+    QStringList told;
+    for (const racedata::Rider& rider : ridersOf(*race_))
+        if (racedata::wereChipsReadSinceStartOf(rider, *race_))
+            told << rider.club;
+    EXPECT_EQ(told, QStringList({"Roure", "Roure"}));
 }
 
 TEST_F(TrialWithChips, ABibThatWasKeyedByMistakeLeavesTheFinishToItsChip)
