@@ -173,6 +173,15 @@ std::vector<ListedPass> passesInOrder(
     return passes;
 }
 
+LapsByBib countedByBib(const std::vector<ListedPass>& passes)
+{
+    LapsByBib byBib;
+    for (const ListedPass& listed : passes)
+        if (listed.pass->counts() || listed.isPutRight)
+            byBib[listed.pass->Dorsal].push_back({listed.pass, listed.seen});
+    return byBib;
+}
+
 /// Knows when a rider's race is over. Passes are told in their order.
 class Finish {
 public:
@@ -388,8 +397,16 @@ LapsByBib riddenLaps(
     };
     QHash<int, int> lastList; // in which each bib has passed
     int order = 0;
-    for (const ListedPass& listed : passesInOrder(riders, book, options, pace)) {
+    const std::vector<ListedPass> passes = passesInOrder(riders, book, options, pace);
+    // Without times, or a shortest lap, they were copied from paper.
+    const bool areLegsTimed = rules::lapsAreLegs.holdsFor(timed.kind) && severalInOneList && !options.withoutTimes
+        && options.tempsMinimVolta > RaceTime();
+    const auto withoutLeg = areLegsTimed ? passesWithoutLeg(countedByBib(passes), riders, timed, options.shortestLeg())
+                                         : QSet<const DadesPas*>();
+    for (const ListedPass& listed : passes) {
         const DadesPas& pass = *listed.pass;
+        if (withoutLeg.contains(&pass))
+            continue;
         const int inWork = listed.inWork;
         const bool isLap
             = (pass.counts() || listed.isPutRight) && (options.singleEntry || lastList.value(pass.Dorsal) != inWork);

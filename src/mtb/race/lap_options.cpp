@@ -150,6 +150,11 @@ LapOptions LapOptions::rankingLike(const LapOptions& other) const
     return ranking;
 }
 
+common::RaceTime LapOptions::shortestLeg() const
+{
+    return tempsMinimVolta == shortestChange ? LapOptions().tempsMinimVolta : tempsMinimVolta;
+}
+
 LapOptions LapOptions::fittedTo(const TimedRace& timed) const
 {
     LapOptions fitted = *this;
@@ -175,7 +180,8 @@ std::optional<common::RaceTime> parseShortestLap(const QString& text)
 
 QString shortestLapText(common::RaceTime time)
 {
-    return time.text().chopped(3);
+    const QString text = time.text();
+    return text.endsWith(":00") ? text.chopped(3) : text;
 }
 
 }

@@ -40,6 +40,8 @@ struct LapOptions {
 
     /// A race that never changes its lap.
     bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }
+    /// The shortest lap, but where that is a change of shoes, the shortest of the other legs.
+    common::RaceTime shortestLeg() const;
     /// What a race begins with when it is opened, whatever was stored.
     LapOptions fittedTo(const TimedRace& timed) const;
 
@@ -48,6 +50,7 @@ struct LapOptions {
 
 /// "hh:mm", as the shortest lap is typed and stored, or its four figures alone; nothing for anything else.
 std::optional<common::RaceTime> parseShortestLap(const QString& text);
+/// The same, but that of a change of shoes, which nobody types, as "hh:mm:ss".
 QString shortestLapText(common::RaceTime time);
 
 }

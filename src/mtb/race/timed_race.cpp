@@ -59,7 +59,7 @@ int TimedRace::groupOf(const racedata::Rider& rider) const
 
 bool TimedRace::timesChanges() const
 {
-    return rules::lapsAreLegs.holdsFor(kind) && laps > (rules::withTwoLegs.holdsFor(kind) ? 2 : 3);
+    return rules::lapsAreLegs.holdsFor(kind) && laps > 3;
 }
 
 bool TimedRace::isRelay() const

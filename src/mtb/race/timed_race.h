@@ -33,7 +33,7 @@ struct TimedRace {
     /// A rider of no group rides the laps of the race.
     int lapsDue(const racedata::Rider& rider) const { return rider.nVoltes > 0 ? rider.nVoltes : laps; }
 
-    /// A triathlon whose time is also taken behind each change.
+    /// A triathlon whose time is also taken behind each change. A duathlon has three legs too, as it runs twice.
     bool timesChanges() const;
 
     bool isRelay() const;

@@ -41,12 +41,11 @@ protected:
         ride("1@10:00 2@10:10 5@11:00 6@13:00 3@13:30 4@15:00 | 2@20:00 1@20:05 5@22:00 3@25:00 6@25:01 "
              "| 1@30:00 4@30:02 2@30:30");
     }
-    void startTriathlon(int riders, int takings = 3)
+    void startTriathlon(int riders, int takings = 3, common::RaceCategory category = common::RaceCategory::triatlo)
     {
         prepare(riders, oneGroup(takings));
-        event_->changeRecord([&](common::RegistreCursa& record) {
-            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-        });
+        event_->changeRecord(
+            [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(category); });
         open();
         race_->startClock();
     }
@@ -1504,9 +1503,41 @@ TEST_F(LapClassification, ATriathleteMayChangeFasterThanALapIsRidden)
 {
     startTriathlon(3, 5);
     set(&LapOptions::singleEntry, true);
-    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 2@53:30 3@55:00 3@57:30 "
+    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 3@53:00 2@53:30 3@55:00 "
          "1@58:00 2@58:50 3@59:40");
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
+TEST_F(LapClassification, ATriathleteWinsNothingByABibThatIsTypedTwiceOrForAnotherInASingleList)
+{
+    const QString swim = "1@15:00 2@15:20 3@15:40 4@16:00 5@16:20 ";
+    const QString change = "1@16:20 2@16:50 3@17:00 4@17:20 5@17:45 ";
+    const QString bicycle = "1@40:00 2@41:00 3@42:00 4@43:00 5@44:00 ";
+    const struct {
+        const char* name;
+        int takings;
+        QString untilBicycle;
+    } cases[] = {
+        {"twice after the first leg", 3, swim + "5@17:10 " + bicycle},
+        {"for another on the bicycle", 3, swim + "5@25:00 " + bicycle},
+        {"twice after the swim", 4, swim + "5@16:55 " + change + bicycle},
+        {"twice after the change", 4, swim + change + "5@18:30 " + bicycle},
+        {"twice after the bicycle", 4, swim + change + bicycle + "5@44:40"},
+        {"for another on the bicycle, with a timed change", 4, swim + change + "5@27:00 " + bicycle},
+    };
+    for (const auto category : {common::RaceCategory::triatlo, common::RaceCategory::duatlo})
+        for (const auto& [name, takings, untilBicycle] : cases) {
+            SCOPED_TRACE(name);
+            startTriathlon(5, takings, category);
+            set(&LapOptions::singleEntry, true);
+            ride(untilBicycle);
+            EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5") << "all are on the run";
+            ride("1@55:00");
+            EXPECT_EQ(listed(), "1:1") << "at once";
+            ride("2@56:10 3@57:20 4@58:30 5@59:40 1@59:50");
+            EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5");
+            EXPECT_EQ(stored(1).tempsTotal, "00:55:00");
+        }
 }
 
 TEST_F(LapClassification, ATriathleteWhoWasMissedOnceArrivesThoughTheWinnerWasHomeBeforeHisRun)
