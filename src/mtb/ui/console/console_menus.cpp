@@ -89,12 +89,13 @@ void packRace(Desk& desk, platform::Worker& worker)
 
 void askForShortestLap(Desk& desk)
 {
+    const common::RaceTime before = desk.race.options().tempsMinimVolta;
     const auto typed = platform::askForText(&desk.window,
-        {text::entraTempsEstimatVoltaHhMm, shortestLapText(desk.race.options().tempsMinimVolta),
-            text::tempsEstimatPerVolta, text::entraTempsEstimatVoltaHhMm + "\n\n" + text::shortestLapMeans});
+        {text::entraTempsEstimatVoltaHhMm, shortestLapText(before), text::tempsEstimatPerVolta,
+            text::entraTempsEstimatVoltaHhMm + "\n\n" + text::shortestLapMeans});
     if (!typed || typed->trimmed().isEmpty())
         return;
-    const auto time = parseShortestLap(*typed);
+    const auto time = *typed == shortestLapText(before) ? before : parseShortestLap(*typed);
     if (!time)
         throw platform::Failure(text::shortestLapIsNoTime.with(*typed));
     setShortestLap(desk.race, *time);
