@@ -25,6 +25,23 @@ Columns<Rider> resultColumns(const common::Race& event)
     return columnsNamed<Rider>(columns);
 }
 
+/// A downhill has two runs.
+int countTimes(const Rider& rider)
+{
+    return int(hasCrossedTheLine(rider.retirat)) + int(!rider.temps2.isEmpty());
+}
+
+/// Of each one who was timed in a time trial.
+QHash<int, int> timesInCopy(const common::Race& event, const platform::Database& race, const QString& copy)
+{
+    QHash<int, int> times;
+    if (common::rules::startsApart.holdsFor(event.kind()) && race.hasTable(copy))
+        for (const Rider& rider : readRows<Rider>(race, copy, columnsNamed<Rider>({"retirat", "temps2"})))
+            if (const int count = countTimes(rider); count > 0)
+                times.insert(rider.id, count);
+    return times;
+}
+
 bool areAlike(Status one, Status other)
 {
     return one == other || (hasCrossedTheLine(one) && hasCrossedTheLine(other));
@@ -47,10 +64,14 @@ ResultsBesideCopy::ResultsBesideCopy(platform::Transaction& riders, const common
         return;
     const PairedRiders pairs = PairedRiders::withCopy(riders, copy);
     const bool isFinishLost = hasLostFinish(riders, copy);
+    const QHash<int, int> timedThen = timesInCopy(event, riders, copy);
     for (Rider& rider : readRows<Rider>(riders, tables::riders, columns_)) {
         const int row = pairs.rowOf(rider.id).value_or(rider.id);
         const bool wasEnteredAgain = row != rider.id;
         if (rider.retirat == Status::notArrived && (isFinishLost || wasEnteredAgain))
+            continue;
+        const bool wasTimedAsOften = timedThen.contains(row) && timedThen[row] >= countTimes(rider);
+        if (wasTimedAsOften && rider.retirat != Status::withdrawn)
             continue;
         rider.id = row;
         known_.insert(row, rider);

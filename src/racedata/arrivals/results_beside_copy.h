@@ -12,7 +12,8 @@ namespace racedata {
 bool haveResultsInCopies(const common::Race& event);
 
 /// Stands around the copy that takes the place of the list. In those other races whoever stands in it now keeps his
-/// result, and who comes back into it is left to his laps. Only a list that has lost its finish gets that of the copy.
+/// result, and who comes back into it is left to his laps. Only a list that has lost its finish gets that of the copy,
+/// and a rider of a time trial who was timed as often then, and has not withdrawn since, his times.
 class ResultsBesideCopy {
 public:
     ResultsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy);

@@ -165,7 +165,7 @@ TEST_F(TheStartList, NamesWhoseStartACopyOfTheRidersTakesBack)
     EXPECT_EQ(storedOf(1, "tempsSortida,tempsArribada,temps"), "00:03:00:000|00:20:00:000|00:17:00");
 }
 
-TEST_F(TheStartList, ThatWasMadeAnewByMistakeGivesTheResultsBackWithACopyOfTheRiders)
+TEST_F(TheStartList, GivesTheResultsBackWithACopyOfTheRidersThatHasAllOfThem)
 {
     makeRace(3);
     begin();
@@ -173,9 +173,18 @@ TEST_F(TheStartList, ThatWasMadeAnewByMistakeGivesTheResultsBackWithACopyOfTheRi
         finish(dorsal, "00:20:00");
     sql("CREATE TABLE copia AS SELECT * FROM master");
     const QString results = stored("retirat,tempsSortida,temps");
-    ordreInversDelDorsal(*trial_);
-    riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
-    EXPECT_EQ(stored("retirat,tempsSortida,temps"), results);
+    const auto makeOrderAnew = [&] { ordreInversDelDorsal(*trial_); };
+    const auto timeOne = [&] { sql("UPDATE master SET retirat='A',temps='00:48:00' WHERE dorsal=2"); };
+    const std::vector<std::vector<std::function<void()>>> mistakes
+        = {{makeOrderAnew}, {makeOrderAnew, timeOne}, {timeOne}};
+    for (const auto& steps : mistakes) {
+        for (const auto& step : steps)
+            step();
+        EXPECT_NE(stored("retirat,tempsSortida,temps"), results);
+        riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+        open();
+        EXPECT_EQ(stored("retirat,tempsSortida,temps"), results);
+    }
 }
 
 TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
