@@ -9,6 +9,8 @@
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/arrivals/arrivals_by_race.h"
+#include "racedata/categories/admitted_categories.h"
+#include "racedata/conditions.h"
 #include "racedata/copies.h"
 #include "setup/categories/category_selection.h"
 #include "setup/race/new_race.h"
@@ -211,8 +213,28 @@ bool isUsual(const SelectionFiles& files, const common::Race& race, const QStrin
         || own == SelectionFiles::ofRace(race, category).read();
 }
 
-/// Once the series has another rule of the last kilometres than `before`, all its races are ranked by it, those that
-/// are ridden too. Says which of them it could not change.
+/// Gives all races of the series a change, those that are ridden too. Returns what the operator should look at:
+/// `failed` says which of them could not be changed, and why.
+QStringList changeEachRace(
+    common::Race& race, const std::function<QStringList(common::Race&)>& change, const platform::Text& failed)
+{
+    QStringList remarks;
+    for (const QString& name : common::raceFolderNames(race.folderAround()))
+        try {
+            if (name == platform::nameOf(race.folder())) {
+                remarks += change(race);
+                continue;
+            }
+            common::Race other(race.installation(), joined(race.folderAround(), name));
+            for (const QString& remark : change(other))
+                remarks << name + ": " + remark;
+        } catch (const platform::Failure& failure) {
+            remarks << failed.with(name, failure.message());
+        }
+    return remarks;
+}
+
+/// Once the series has another rule of the last kilometres than `before`, all its races are ranked by it.
 QStringList followLastKilometresRule(common::Race& race, const R& before)
 {
     if (before.normativaVoltes == common::readSeriesRecord(race.folderAround()).normativaVoltes)
@@ -224,20 +246,45 @@ QStringList followLastKilometresRule(common::Race& race, const R& before)
                 followOrder(one, record, generalOptions(Occasion::of(one), before.normativaVoltes));
             });
         });
+        return QStringList();
     };
-    QStringList remarks;
-    for (const QString& name : common::raceFolderNames(race.folderAround()))
-        try {
-            if (name == platform::nameOf(race.folder())) {
-                follow(race);
-            } else {
-                common::Race other(race.installation(), joined(race.folderAround(), name));
-                follow(other);
-            }
-        } catch (const platform::Failure& failure) {
-            remarks << text::lastKilometresRuleNotChanged.with(name, failure.message());
-        }
+    return changeEachRace(race, follow, text::lastKilometresRuleNotChanged);
+}
+
+/// Returns what the operator should look at.
+QStringList takeCategory(common::Race& race, const QString& category)
+{
+    const bool hasOther = race.record().categoriaCursa != category;
+    QStringList remarks
+        = {racedata::changeRaces(race, [&](common::RegistreCursa& record) { putCategory(race, record, category); })};
+    // A new race gets its categories with its own settings.
+    if (hasOther && !race.database().isEmpty(tables::categories))
+        remarks += actualitzaCategories(race);
+    followCategory(race);
+    remarks.removeAll({});
     return remarks;
+}
+
+/// Whether most of those who ride in the race could not if it were of this category: it is meant to have its own.
+bool isForOtherRiders(const common::Race& race, const QString& category)
+{
+    const auto ridersIn = [&](const QString& raceCategory) {
+        return racedata::countRows(race.database(), tables::riders,
+            racedata::Condition::categories(racedata::zuzazivCategories(race.database(), raceCategory)));
+    };
+    return 2 * ridersIn(category) < ridersIn(race.record().categoriaCursa);
+}
+
+/// The other races that have their category from the series get the new one with it.
+QStringList followCategoryOfSeries(common::Race& race, const QString& former, const QString& category)
+{
+    if (former == category)
+        return {};
+    const auto follow = [&](common::Race& one) {
+        const bool follows = &one != &race && one.record().categoriaCursa == former && !isForOtherRiders(one, category);
+        return follows ? takeCategory(one, category) : QStringList();
+    };
+    return changeEachRace(race, follow, text::categoryNotChanged);
 }
 
 }
@@ -444,16 +491,9 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     follow(SelectionFiles::Which::categories, files::categorySelection, areListed);
 
     QStringList remarks = followLastKilometresRule(race, before);
-    const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
-    remarks += racedata::changeRaces(race, [&](common::RegistreCursa& record) {
-        record.maximCorredorsEquip = entries.mostRiders;
-        putCategory(race, record, entries.category);
-    });
-    // A new race gets its categories with its own settings.
-    if (hasOtherCategory && !race.database().isEmpty(tables::categories))
-        remarks += actualitzaCategories(race);
-    remarks.removeAll({});
-    followCategory(race);
+    remarks += followCategoryOfSeries(race, former.category, entries.category);
+    race.changeRecord([&](common::RegistreCursa& record) { record.maximCorredorsEquip = entries.mostRiders; });
+    remarks += takeCategory(race, entries.category);
 
     const QString categories = joined(folder, files::categorySelection);
     // Without categories none would be ranked. Those of a new race follow with its data.

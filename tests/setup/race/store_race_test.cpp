@@ -8,6 +8,7 @@
 #include "platform/files/record.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/conditions.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
 #include "setup/categories/category_selection.h"
@@ -956,6 +957,36 @@ TEST_F(StoreRaceTest, AllRacesOfASeriesFollowItsRuleOfTheLastKilometres)
     const QString said = store(true, false, RaceCategory::elitesSub23);
     EXPECT_TRUE(said.contains(platform::nameOf(ridden))) << said.toStdString();
     EXPECT_TRUE(race->record().ordreGeneral.startsWith("voltes,")) << "the others follow";
+}
+
+TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOtherRiders)
+{
+    const QString series = joined(installation().folders().challenge, "001 Copa");
+    const QString ridden = joined(series, "26-04-18 Primera");
+    platform::move(newRace(series, "CHALLENGE")->folder(), ridden);
+    const auto race = newRace(series, "CHALLENGE", 2);
+    common::Race other(installation(), ridden);
+    for (common::Race* const one : {race.get(), &other}) {
+        valorsCursaNova(*one, test::unexpected);
+        desaDadesCursa(*one, RaceEntries::of(*one));
+    }
+    const auto ofOther = [&](const QString& riders, RaceCategory chosen) {
+        other.store(common::Change::riders, [&](platform::Transaction& transaction) {
+            racedata::posaCamp(transaction, "master", "categoria", riders);
+        });
+        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
+        entries.category = installation().word(chosen);
+        EXPECT_EQ(gravar(*race, entries), QString());
+        EXPECT_EQ(race->record().categoriaCursa, entries.category);
+        const RegistreCursa record = *common::recordIn(ridden);
+        EXPECT_EQ(common::CategorySet::parse(record.categoriesProva),
+            racedata::zuzazivCategories(other.database(), record.categoriaCursa));
+        return installation().raceCategory(record.categoriaCursa);
+    };
+    EXPECT_EQ(ofOther("JUNIO", RaceCategory::juniors), RaceCategory::juniors);
+    EXPECT_EQ(ofOther("JUNIO", RaceCategory::cadets), RaceCategory::juniors);
+    EXPECT_EQ(ofOther("JUNIO", RaceCategory::juniors), RaceCategory::juniors);
+    EXPECT_EQ(ofOther("ELITE", RaceCategory::elitesSub23), RaceCategory::elitesSub23);
 }
 
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
