@@ -497,7 +497,7 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
 
     const QString categories = joined(folder, files::categorySelection);
     // Without categories none would be ranked. Those of a new race follow with its data.
-    if (areListed && !scoresAsSchools && !platform::exists(categories) && !esCursaNova(race))
+    if (areListed && !platform::exists(categories) && !esCursaNova(race))
         writeSelection(categories, SelectionFiles::ofRace(race).read());
     return remarks.join(u'\n');
 }

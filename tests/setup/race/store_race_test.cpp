@@ -989,6 +989,24 @@ TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOth
     EXPECT_EQ(ofOther("ELITE", RaceCategory::elitesSub23), RaceCategory::elitesSub23);
 }
 
+TEST_F(StoreRaceTest, ASeriesThatTurnsOutToBeOfSchoolsListsTheirCategories)
+{
+    const QString series = joined(installation().folders().challenge, "001 Copa");
+    const auto race = newRace(series, "CHALLENGE");
+    const auto storeSeries = [&](RaceCategory category) {
+        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
+        entries.category = installation().word(category);
+        gravar(*race, entries);
+    };
+    storeSeries(RaceCategory::elitesSub23);
+    valorsCursaNova(*race, test::unexpected);
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    storeSeries(RaceCategory::escoles);
+    const auto listed = readSelection(joined(series, "seleccion categorias.txt"));
+    ASSERT_TRUE(listed && !listed->empty());
+    EXPECT_EQ(listed, SelectionFiles::ofRace(*race).read());
+}
+
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
 {
     const QString series = joined(installation().folders().challenge, "001 Copa");
