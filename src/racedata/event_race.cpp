@@ -18,10 +18,16 @@ using common::RegistreCursa;
 
 namespace {
 
+/// Where each race has its own type, that of the event says nothing.
+bool hasFixedCategories(const common::RaceKind& kind)
+{
+    return rules::withFixedCategories.holdsFor(kind.type) && !rules::racesHaveOwnTypes.holdsFor(kind.category);
+}
+
 /// Everybody who has arrived rides in one of the two races that this type of race always has.
 bool isDividedByType(const common::Race& event)
 {
-    if (!rules::withFixedCategories.holdsFor(event.kind().type))
+    if (!hasFixedCategories(event.kind()))
         return false;
     const auto riders = [&](const Condition& those) { return countRows(event.database(), tables::riders, those); };
     const Condition men = EventRace::of(event, 1).condition(), women = EventRace::of(event, 2).condition();
@@ -36,7 +42,7 @@ EventRace EventRace::of(const common::Race& event, int number)
     const RegistreCursa& record = event.record();
     EventRace race;
     race.number = number;
-    if (rules::withFixedCategories.holdsFor(event.kind().type) && (number == 1 || number == 2))
+    if (hasFixedCategories(event.kind()) && (number == 1 || number == 2))
         race.categories = CategorySet(number == 1 ? QStringList{"O-MAS", "HOMES"} : QStringList{"O-FEM", "DONES"});
     else
         race.categories = number ? CategorySet::parse(record.grup(number).categories) : categoriesProva(event);
@@ -79,7 +85,7 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
 {
     if (rules::racesHaveOwnTypes.holdsFor(kind.category))
         return std::clamp(record.particioProves, 0, 9);
-    if (rules::withFixedCategories.holdsFor(kind.type))
+    if (hasFixedCategories(kind))
         return 2;
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
 }
@@ -120,7 +126,7 @@ common::RaceKind kindOfRace(const common::Race& event, int number)
 double kmOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
 {
     const double own = record.grupOfRace(number).km;
-    const bool isCommon = rules::lapsAreLegs.holdsFor(kind) || (own == 0 && rules::withFixedCategories.holdsFor(kind));
+    const bool isCommon = rules::lapsAreLegs.holdsFor(kind) || (own == 0 && hasFixedCategories(kind));
     return isCommon ? record.grup(1).km : own;
 }
 
@@ -129,7 +135,7 @@ std::vector<EventRace> racesToClassify(const common::Race& event)
     const RegistreCursa& record = event.record();
     const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(event.kind().category);
     const int groups = std::clamp(record.numGrups, 0, int(record.grups.size()));
-    const int count = groups < 2 && !haveOwnTypes && isDividedByType(event) ? 2 : groups;
+    const int count = groups < 2 && isDividedByType(event) ? 2 : groups;
     std::vector<EventRace> races;
     for (int number = std::min(count, 1); number <= count; ++number) {
         EventRace race = EventRace::of(event, haveOwnTypes ? std::max(number, 1) : number);

@@ -53,8 +53,9 @@ void settle(R& record, R& chosen, const common::Race& race)
 {
     const auto isOfSchools
         = [&](const R& one) { return rules::racesHaveOwnTypes.holdsFor(kindOf(one, race.installation())); };
-    // The finish entry gives such an event the type of the race that it shows.
-    const QString typeInWork = record.modalitat;
+    // The finish entry gives such an event the type of the race that it shows. Until then it has the usual one.
+    const QString typeInWork
+        = isOfSchools(chosen) ? record.modalitat : race.installation().word(common::RaceType::linea);
     if (isOfSchools(chosen))
         record.modalitat = chosen.modalitat;
 

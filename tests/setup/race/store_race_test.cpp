@@ -276,6 +276,31 @@ TEST_F(StoreRaceTest, AWrongCategoryOrTypeThatIsPutRightLeavesTheRaceAsItWas)
     }
 }
 
+TEST_F(StoreRaceTest, ATypeThatWasChosenBeforeSaysNothingOfASchoolsEvent)
+{
+    const auto race = this->race(0);
+    const QString byGroups = installation().word(RaceType::contrarrellotgeGrups);
+    const auto store = [&](RaceCategory category) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        desaDadesCursa(*race, entries);
+        return race->record().modalitat;
+    };
+    race->changeRecord([&](RegistreCursa& record) { record.modalitat = byGroups; });
+    for (const RaceCategory category : {RaceCategory::escoles, RaceCategory::kidsCup}) {
+        EXPECT_EQ(store(category), installation().word(RaceType::linea));
+        EXPECT_EQ(store(RaceCategory::elitesSub23), byGroups);
+    }
+
+    // Older versions have stored it there, too.
+    store(RaceCategory::escoles);
+    race->changeRecord([&](RegistreCursa& record) {
+        test::splitInTwo(record, "'ALEVI')", "'PRINC')");
+        record.modalitat = byGroups;
+    });
+    EXPECT_EQ(racedata::EventRace::of(*race, 1).categories, common::CategorySet({"ALEVI"}));
+}
+
 TEST_F(StoreRaceTest, AStageOnTheRoadLeavesTheLapGroupsOfTheOneBeforeIt)
 {
     const auto stage = newRace(tour(), "VOLTES", 2);
