@@ -186,6 +186,7 @@ void followKind(const common::Race& race, RegistreCursa& record, const RegistreC
     if (rules::lapsAreLegs.holdsFor(before.kind) && !rules::lapsAreLegs.holdsFor(now.kind))
         storeWay(record, chosen.grup(1), Offer::to(now));
     followOrder(race, record, generalOptionsOf(race, before));
+    followTeamRule(race, before, now);
 }
 
 /// With another category other riders may start.
@@ -390,7 +391,8 @@ QString actualitzaCategories(common::Race& race)
 void followCategory(common::Race& race)
 {
     const auto stored = TieBreaks::read(tieBreakFile(race.folder()));
-    if (stored && stored->teamRule() != RaceRules::read(race, [](const QString&) {}).teamRule)
+    const common::TeamRule rule = RaceRules::read(race, [](const QString&) {}).teamRule;
+    if (stored && (stored->teamRule() != rule || race.record().modeEquips != int(rule)))
         RaceRules::settle(race);
     endForaControl(race);
 }

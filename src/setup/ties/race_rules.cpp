@@ -107,6 +107,22 @@ std::vector<OrderOption> generalOptionsOf(const common::Race& race, const Occasi
     return generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
 }
 
+void followTeamRule(const common::Race& race, const Occasion& before, const Occasion& now)
+{
+    if (before.kind.type == now.kind.type || offerTheSameTeamRules(before, now))
+        return;
+    const auto usualFor = [&](const Occasion& occasion) {
+        return TieBreaks::read(presetForChangedType(occasion, race.installation().folders())).value_or(TieBreaks());
+    };
+    auto rules = chosenRules(race);
+    const int usual = usualFor(now).tipusEquips;
+    if (!rules || !rules->isWhole() || rules->tipusEquips != usualFor(before).tipusEquips || usual == TieBreaks::none)
+        return;
+    rules->tipusEquips = usual;
+    platform::removeFile(rulesThatWait(race));
+    rules->write(tieBreakFile(race.folder()));
+}
+
 RaceRules RaceRules::read(const common::Race& race, const std::function<void(const QString&)>& say)
 {
     const common::RegistreCursa& record = race.record();

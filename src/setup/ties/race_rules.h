@@ -50,4 +50,8 @@ std::vector<TeamKind> teamKindsOf(const common::Race& race);
 /// How it can rank its riders, were it of this kind.
 std::vector<OrderOption> generalOptionsOf(const common::Race& race, const Occasion& occasion);
 
+/// Once the race has another type than `before`, its teams are to be ranked as is usual there, unless somebody has
+/// chosen otherwise. `RaceRules::settle` puts it in force.
+void followTeamRule(const common::Race& race, const Occasion& before, const Occasion& now);
+
 }

@@ -730,6 +730,43 @@ TEST_F(StoreRaceTest, ATeamRuleOutlivesACategoryThatDoesNotHaveIt)
     EXPECT_EQ(store(RaceCategory::cicloCross), common::TeamRule::placesOfTwo);
 }
 
+TEST_F(StoreRaceTest, TeamsAreRankedAsIsUsualForTheTypeThatTheCategoryBrings)
+{
+    using enum common::TeamRule;
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    valorsCursaNova(*race, test::unexpected);
+    const auto store = [&](RaceCategory category) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.categoriaCursa = installation().word(category);
+        desaDadesCursa(*race, entries);
+        EXPECT_EQ(RaceRules::read(*race, test::unexpected).teamRule, common::TeamRule(race->record().modeEquips));
+        return common::TeamRule(race->record().modeEquips);
+    };
+    const auto chooseType = [&](RaceType type) { // as the window does
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.modalitat = installation().word(type);
+        const Occasion before = Occasion::of(*race);
+        desaTipus(*race, entries);
+        takeRulesOfType(*race, before);
+    };
+    for (const auto& [type, usual] :
+        {std::pair(RaceType::sprintsPerPunts, placesOfThree), {RaceType::eliminacio, placesOfThreeOrTwo}}) {
+        chooseType(type);
+        for (const RaceCategory other : {RaceCategory::duatlo, RaceCategory::descens, RaceCategory::kidsCup}) {
+            EXPECT_EQ(store(other), timesOfThree);
+            EXPECT_EQ(store(RaceCategory::elitesSub23), usual);
+        }
+        EXPECT_EQ(store(RaceCategory::escoles), schoolsCup);
+        EXPECT_EQ(store(RaceCategory::elitesSub23), usual);
+    }
+
+    chooseType(RaceType::sprintsPerPunts);
+    RaceRules rules = RaceRules::read(*race, test::unexpected);
+    rules.teamRule = placesOfTwo;
+    rules.store(*race);
+    EXPECT_EQ(store(RaceCategory::duatlo), placesOfTwo);
+}
+
 TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
 {
     const auto race = this->race(3);
