@@ -324,6 +324,7 @@ QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
     const bool isNew = esCursaNova(race);
     const Occasion occasion = entries.occasion(race);
     const Offer offer = Offer::to(occasion);
+    const auto limitBefore = llegeixForaControl(race);
     keepChosen(race, entries.chosen);
     const auto [before, orderOfArrival] = storeUnderItsDate(race, entries, offer);
     renamePrizes(race, before);
@@ -332,8 +333,9 @@ QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
     followCategory(race);
     const auto percent = platform::parseDecimal(entries.foraControl);
     const bool isTyped = entries.percentTyped.has_value();
-    const bool isStored = percent == llegeixForaControl(race) && isTyped == waitingForaControl(race).has_value()
-        && damagedTimeLimit(race).isEmpty();
+    // The usual one may have changed with the kind of race.
+    const bool isStored = percent == llegeixForaControl(race) && (!limitBefore || limitBefore == percent)
+        && isTyped == waitingForaControl(race).has_value() && damagedTimeLimit(race).isEmpty();
     if (offer.foraControl && percent && !isStored) {
         desaForaControl(race, isTyped ? percent : std::nullopt);
         remarks << keptTimeLimits(race);

@@ -17,14 +17,23 @@ namespace {
 
 constexpr auto fileName = "ForaControl.dat";
 
-/// None where the first one is missing.
+/// Stands below the limits where nobody has typed that of the event.
+const QString usualWord = "usual";
+
+/// None where the first one is missing. That of the event is blank as long as it is the usual one.
 std::vector<std::optional<double>> storedIn(const QString& path)
 {
+    const QStringList lines = platform::linesIn(path);
     std::vector<std::optional<double>> percents;
-    for (const QString& line : platform::linesIn(path))
+    for (const QString& line : lines)
         percents.push_back(platform::parseDecimal(line));
-    const bool isWhole = !platform::isCutShort(path) && !percents.empty() && percents.front();
-    return isWhole ? percents : std::vector<std::optional<double>>();
+    if (platform::isCutShort(path) || percents.empty() || !percents.front())
+        return {};
+    if (lines.last() == usualWord) {
+        percents.pop_back();
+        percents.front().reset();
+    }
+    return percents;
 }
 
 }
@@ -46,7 +55,10 @@ TimeLimits TimeLimits::of(const common::Race& event)
     if (usual)
         limits.percents_ = storedIn(event.file(fileName));
     if (limits.percents_.empty())
-        limits.percents_ = {usual};
+        limits.percents_.resize(1);
+    limits.isUsual_ = !limits.percents_.front();
+    if (limits.isUsual_)
+        limits.percents_.front() = usual;
     // Against the clock hardly anybody is as fast as the winner: whoever types 0 wants no limit.
     if (common::rules::startsApart.holdsFor(event.kind()))
         std::ranges::replace(limits.percents_, std::optional(0.0), std::optional(racedata::noTimeLimit));
@@ -68,6 +80,13 @@ void TimeLimits::set(int number, double percent)
 {
     percents_.resize(number == 0 ? 1 : std::max(percents_.size(), size_t(number) + 1));
     percents_[size_t(number)] = percent;
+    isUsual_ &= number != 0;
+}
+
+void TimeLimits::setForOthers(std::optional<double> typed, const common::RaceKind& kind)
+{
+    isUsual_ = !typed;
+    percents_.front() = typed ? typed : foraControlUsual(kind);
 }
 
 void TimeLimits::store(const common::Race& event) const
@@ -75,6 +94,8 @@ void TimeLimits::store(const common::Race& event) const
     QStringList lines;
     for (const auto& percent : percents_)
         lines.append(percent ? platform::decimalText(*percent) : QString());
+    if (isUsual_)
+        lines.append(usualWord);
     platform::writeLines(event.file(fileName), lines);
 }
 
@@ -98,7 +119,7 @@ QString damagedTimeLimit(const common::Race& race)
 void desaForaControl(const common::Race& race, std::optional<double> percent)
 {
     TimeLimits limits = TimeLimits::of(race);
-    limits.setForOthers(percent ? percent : foraControlUsual(race.kind()));
+    limits.setForOthers(percent, race.kind());
     if (percent || limits.haveDifferentOnes())
         limits.store(race);
     else

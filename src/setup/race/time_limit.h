@@ -22,13 +22,14 @@ public:
     bool haveDifferentOnes() const;
     /// For the whole event it holds in all its races.
     void set(int number, double percent);
-    /// For the races of the event that have none of their own.
-    void setForOthers(std::optional<double> percent) { percents_.front() = percent; }
+    /// For the races of the event that have none of their own: what was typed, else what such races usually have.
+    void setForOthers(std::optional<double> typed, const common::RaceKind& kind);
     void store(const common::Race& event) const;
 
 private:
     /// By the races' numbers. Where there is none, that of the event holds.
     std::vector<std::optional<double>> percents_ = {std::nullopt};
+    bool isUsual_ = true; ///< that of the event, which nobody has typed
 };
 
 /// That of the whole event.

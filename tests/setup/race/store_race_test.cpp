@@ -839,6 +839,16 @@ TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheE
         EXPECT_EQ(TimeLimits::of(*race).ofRace(1), QString(typed).toDouble());
         EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 4);
     }
+
+    // Nobody has typed that of the event, which its type brings.
+    for (const auto& [type, usual] : {std::pair(RaceType::contrarrellotgeIndividual, 33), {RaceType::linea, 10}}) {
+        RaceEntries entries = RaceEntries::of(*race);
+        entries.record.modalitat = installation().word(type);
+        entries.settle(*race);
+        EXPECT_EQ(desaDadesCursa(*race, entries), text::racesKeepTheirTimeLimit.with("Cursa 2 (4 %)"));
+        EXPECT_EQ(TimeLimits::of(*race).ofRace(1), usual);
+        EXPECT_EQ(TimeLimits::of(*race).ofRace(2), 4);
+    }
 }
 
 TEST_F(StoreRaceTest, DistancesOutliveATypeWithoutAnyAndAreNotShownMeanwhile)
