@@ -496,8 +496,9 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     remarks += takeCategory(race, entries.category);
 
     const QString categories = joined(folder, files::categorySelection);
-    // Without categories none would be ranked. Those of a new race follow with its data.
-    if (areListed && !platform::exists(categories) && !esCursaNova(race))
+    // Without categories none would be ranked. Those of a new first race follow with its data.
+    const bool bringsThem = esCursaNova(race) && race.record().numEtapa == 1;
+    if (areListed && !platform::exists(categories) && !bringsThem)
         writeSelection(categories, SelectionFiles::ofRace(race).read());
     return remarks.join(u'\n');
 }

@@ -1063,20 +1063,27 @@ TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOth
 
 TEST_F(StoreRaceTest, ASeriesThatTurnsOutToBeOfSchoolsListsTheirCategories)
 {
-    const QString series = joined(installation().folders().challenge, "001 Copa");
-    const auto race = newRace(series, "CHALLENGE");
-    const auto storeSeries = [&](RaceCategory category) {
-        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
-        entries.category = installation().word(category);
-        gravar(*race, entries);
-    };
-    storeSeries(RaceCategory::elitesSub23);
-    valorsCursaNova(*race, test::unexpected);
-    desaDadesCursa(*race, RaceEntries::of(*race));
-    storeSeries(RaceCategory::escoles);
-    const auto listed = readSelection(joined(series, "seleccion categorias.txt"));
-    ASSERT_TRUE(listed && !listed->empty());
-    EXPECT_EQ(listed, SelectionFiles::ofRace(*race).read());
+    for (const bool isLaterOneChosen : {false, true}) {
+        const QString series = joined(installation().folders().challenge, isLaterOneChosen ? "002 Copa" : "001 Copa");
+        const QString folder = joined(series, "26-04-18 Primera");
+        platform::move(newRace(series, "CHALLENGE")->folder(), folder);
+        common::Race first(installation(), folder);
+        const auto later = newRace(series, "CHALLENGE", 2);
+        marcaCursaNova(later->folder());
+        const auto storeSeries = [&](common::Race& race, RaceCategory category) {
+            SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), race);
+            entries.category = installation().word(category);
+            gravar(race, entries);
+        };
+        storeSeries(first, RaceCategory::elitesSub23);
+        valorsCursaNova(first, test::unexpected);
+        desaDadesCursa(first, RaceEntries::of(first));
+        storeSeries(isLaterOneChosen ? *later : first, RaceCategory::escoles);
+        const auto listed = readSelection(joined(series, "seleccion categorias.txt"));
+        ASSERT_TRUE(listed && !listed->empty());
+        EXPECT_EQ(
+            listed, readSelection(SelectionFiles::ofRace(first, installation().word(RaceCategory::escoles)).preset));
+    }
 }
 
 TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
