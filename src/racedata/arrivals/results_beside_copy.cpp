@@ -49,19 +49,20 @@ bool areAlike(Status one, Status other)
 
 }
 
-bool haveResultsInCopies(const common::Race& event)
+bool haveResultsInCopies(const common::Race& event, CopiedResults wanted)
 {
-    return !event.isTrackMeeting() && !common::rules::startsApart.holdsFor(event.kind())
-        && bibsWithLaps(event.folder()).empty();
+    const bool isRoadRace = !common::rules::startsApart.holdsFor(event.kind()) && bibsWithLaps(event.folder()).empty();
+    return !event.isTrackMeeting() && (isRoadRace || wanted == CopiedResults::ofAll);
 }
 
-ResultsBesideCopy::ResultsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy)
+ResultsBesideCopy::ResultsBesideCopy(
+    platform::Transaction& riders, const common::Race& event, const QString& copy, CopiedResults wanted)
     : riders_(riders)
     , event_(event)
-    , columns_(haveResultsInCopies(event) ? Columns<Rider>() : resultColumns(event))
+    , columns_(haveResultsInCopies(event, CopiedResults::ofRoadRaces) ? Columns<Rider>() : resultColumns(event))
 {
-    if (columns_.empty())
-        return;
+    if (haveResultsInCopies(event, wanted))
+        return; // all come back, and those of a lap race are left to their laps
     const PairedRiders pairs = PairedRiders::withCopy(riders, copy);
     const bool isFinishLost = hasLostFinish(riders, copy);
     const QHash<int, int> timedThen = timesInCopy(event, riders, copy);

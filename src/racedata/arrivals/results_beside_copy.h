@@ -4,19 +4,23 @@
 
 #include <QHash>
 
-/// A copy of the registration list says who is registered, and how. It brings back results in road races only: in the
-/// others laps, clocks and officials have made them, and go on doing so.
+/// A copy of the registration list says who is registered, and how. For the rider list it brings back results in road
+/// races only: in the others laps, clocks and officials have made them, and go on doing so.
 namespace racedata {
 
+/// Whoever restores a copy in the finish entry wants its results, in the rider list its riders.
+enum class CopiedResults { ofRoadRaces, ofAll };
+
 /// Whether who has arrived or withdrawn since the copy goes back to what he was then.
-bool haveResultsInCopies(const common::Race& event);
+bool haveResultsInCopies(const common::Race& event, CopiedResults wanted);
 
 /// Stands around the copy that takes the place of the list. In those other races whoever stands in it now keeps his
 /// result, and who comes back into it is left to his laps. Only a list that has lost its finish gets that of the copy,
 /// and a rider of a time trial who was timed as often then, and has not withdrawn since, his times.
 class ResultsBesideCopy {
 public:
-    ResultsBesideCopy(platform::Transaction& riders, const common::Race& event, const QString& copy);
+    ResultsBesideCopy(
+        platform::Transaction& riders, const common::Race& event, const QString& copy, CopiedResults wanted);
 
     /// After the change, before its commit. Says who has arrived or withdrawn in the copy, but not now: that may have
     /// been lost by mistake, as withdrawals are when a start order is made anew.

@@ -9,6 +9,7 @@
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/timed_clubs.h"
+#include "racedata/laps/lap_files.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/kept_starts.h"
 #include "racedata/track/event_entries.h"
@@ -82,7 +83,7 @@ QString missingInEvents(const common::Race& meeting, const std::vector<Rider>& r
 
 }
 
-RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
+RecoveryChanges changesWith(const RiderTable& race, const QString& backup, racedata::CopiedResults wanted)
 {
     RecoveryChanges changes;
     if (!race.database().hasTable(backup))
@@ -103,13 +104,14 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
     const racedata::PairedRiders pairs(
         {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
 
-    const bool bringsResults = race.isRace() && racedata::haveResultsInCopies(*race.race());
+    const bool bringsResults = race.isRace() && racedata::haveResultsInCopies(*race.race(), wanted);
+    const bool lapsDecide = bringsResults && !racedata::bibsWithLaps(race.race()->folder()).empty();
     const bool startAlone = race.isRace() && racedata::startAlone(*race.race());
     for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
             changes.leaving.push_back(rider);
-        else if (bringsResults && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
+        else if (bringsResults && !lapsDecide && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
             changes.losingArrival.push_back(rider);
         else if (bringsResults && isOut(rider) && !isOut(*then))
             changes.losingWithdrawal.push_back(rider);
@@ -120,7 +122,7 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup)
     return changes;
 }
 
-QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
+QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, racedata::CopiedResults wanted)
 {
     const auto restore = [&](platform::Transaction& transaction) {
         racedata::recuperaCopiaSeguretat(transaction, table.name(), backup);
@@ -138,7 +140,7 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup)
         QList<int> leaving;
         for (const Rider& rider : changes.leaving)
             leaving.append(rider.id);
-        racedata::ResultsBesideCopy results(transaction, race, backup);
+        racedata::ResultsBesideCopy results(transaction, race, backup, wanted);
         remarks.append(racedata::tornaInscrits(transaction, backup));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);

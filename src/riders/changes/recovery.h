@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/arrivals/results_beside_copy.h"
 #include "riders/rider_table.h"
 
 namespace riders {
@@ -13,11 +14,13 @@ struct RecoveryChanges {
     std::vector<racedata::Rider> returning; ///< whose rows were deleted since
 };
 /// None without this backup.
-RecoveryChanges changesWith(const RiderTable& race, const QString& backup);
+RecoveryChanges changesWith(const RiderTable& race, const QString& backup,
+    racedata::CopiedResults wanted = racedata::CopiedResults::ofRoadRaces);
 
 /// Puts the table back as the backup has it. The results of a road race stand as they did then, those of others, and
 /// places at passes and sprints, as they do now, but for those of riders who leave or come back. Gives what the
 /// operator should look at.
-QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup);
+QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup,
+    racedata::CopiedResults wanted = racedata::CopiedResults::ofRoadRaces);
 
 }

@@ -86,8 +86,9 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 {
     const riders::RiderTable table(desk.race);
     QString remark;
-    if (!common::takesAway(desk.window, table.database(), riders::questionToRestore(table, backup, warning),
-            [&] { remark = riders::recuperaCopiaSeguretat(table, backup); }))
+    if (!common::takesAway(desk.window, table.database(),
+            riders::questionToRestore(table, backup, warning, racedata::CopiedResults::ofAll),
+            [&] { remark = riders::recuperaCopiaSeguretat(table, backup, racedata::CopiedResults::ofAll); }))
         return;
     desk.entry().goToDorsal();
     if (!remark.isEmpty())

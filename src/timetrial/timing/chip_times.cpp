@@ -79,8 +79,10 @@ bool ChipTimes::isFirstRunOver() const
     return trial_.at().serie == 1 && racedata::isFirstRunOver(trial_.starters());
 }
 
-QString ChipTimes::leaveToOthers(std::vector<CapturedTime>& offered) const
+QString ChipTimes::leaveToOthers(std::vector<CapturedTime>& offered)
 {
+    for (const CapturedTime& read : offered)
+        own_.insert({read.dorsal, trial_.cut(read.time)});
     std::map<int, RaceTime> leftOut; // the last one by bib: only the first read of a crossing is known
     const auto isAnothers = [&](const CapturedTime& read) {
         const RaceTime time = trial_.cut(read.time);
@@ -89,8 +91,9 @@ QString ChipTimes::leaveToOthers(std::vector<CapturedTime>& offered) const
             return false;
         const auto last = leftOut.find(read.dorsal);
         const bool isLeftOut = (last != leftOut.end() && isStillThere(last->second, time))
-            || std::ranges::any_of(
-                trial_.starters(), [&](const Starter& before) { return before.hasRead(trial_.at(), time); });
+            || std::ranges::any_of(trial_.starters(), [&](const Starter& before) {
+                   return before.hasRead(trial_.at(), time) && !own_.contains({before.dorsal, time});
+               });
         if (isLeftOut)
             leftOut[read.dorsal] = time;
         return isLeftOut;

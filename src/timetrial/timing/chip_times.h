@@ -33,7 +33,7 @@ private:
     /// Of a downhill, and the one in work.
     bool isFirstRunOver() const;
     /// Takes out what was read for others there: they have handed their chips on. Gives what the operator must know.
-    QString leaveToOthers(std::vector<CapturedTime>& offered) const;
+    QString leaveToOthers(std::vector<CapturedTime>& offered);
     /// Reads that were taken for others. Gives what the operator must know.
     QString giveExchanged(const std::vector<CapturedTime>& offered);
     /// Who carries the chip now had not left then: it was the other one's until he had arrived.

@@ -185,6 +185,13 @@ TEST_F(TheStartList, GivesTheResultsBackWithACopyOfTheRidersThatHasAllOfThem)
         open();
         EXPECT_EQ(stored("retirat,tempsSortida,temps"), results);
     }
+
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    const QString withoutHim = stored("retirat,tempsSortida,temps");
+    riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+    EXPECT_EQ(stored("retirat,tempsSortida,temps"), withoutHim) << "the rider list knows nothing of withdrawals";
+    riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia", racedata::CopiedResults::ofAll);
+    EXPECT_EQ(stored("retirat,tempsSortida,temps"), results) << "the finish entry does";
 }
 
 TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)

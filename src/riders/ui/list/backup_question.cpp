@@ -6,7 +6,8 @@
 
 namespace riders {
 
-common::LossQuestion questionToRestore(const RiderTable& table, const QString& backup, const platform::Text& warning)
+common::LossQuestion questionToRestore(
+    const RiderTable& table, const QString& backup, const platform::Text& warning, racedata::CopiedResults wanted)
 {
     const auto loss = [=] {
         QStringList lines = {warning.trimmed()}, going;
@@ -16,7 +17,7 @@ common::LossQuestion questionToRestore(const RiderTable& table, const QString& b
             going += lossOf(table, {}, riders).going;
         };
         if (table.isRace()) {
-            const RecoveryChanges changes = changesWith(table, backup);
+            const RecoveryChanges changes = changesWith(table, backup, wanted);
             add(text::copyLacks, changes.leaving);
             add(text::copyLacksArrival, changes.losingArrival);
             add(text::copyLacksWithdrawal, changes.losingWithdrawal);
