@@ -37,6 +37,25 @@ protected:
     static QDateTime hourOf(int hour, int minute) { return {QDate(2026, 4, 19), QTime(hour, minute)}; }
     int idOf(int dorsal) const { return storedOf(dorsal, "id").toInt(); }
 
+    void remove(int dorsal)
+    {
+        std::vector<racedata::Rider> riders = ridersOf(*race_);
+        std::erase_if(riders, [&](const racedata::Rider& rider) { return rider.dorsal != dorsal; });
+        riders::esborraCorredors(riders::RiderTable(race_), riders);
+        open();
+    }
+    /// By hand, after he was deleted.
+    void enterAgain(int dorsal)
+    {
+        racedata::Rider again = ridersOf(*race_)[size_t(dorsal - 1)];
+        remove(dorsal);
+        const riders::RiderTable list(race_);
+        again.orden = 0;
+        again.tempsSortida.clear();
+        list.store([&](platform::Transaction& transaction) { list.enter(transaction, again); });
+        open();
+    }
+
     std::mt19937 lot_{1};
 };
 
@@ -66,12 +85,6 @@ TEST_F(TheStartList, ADrawTakesAwayWhatWasTimedAndLeavesOtherCategoriesOut)
 
 TEST_F(TheStartList, StaysWhenACopyOfTheRidersFromBeforeTheDrawComesBack)
 {
-    const auto remove = [this](int dorsal) {
-        std::vector<racedata::Rider> riders = ridersOf(*race_);
-        std::erase_if(riders, [&](const racedata::Rider& rider) { return rider.dorsal != dorsal; });
-        riders::esborraCorredors(riders::RiderTable(race_), riders);
-        open();
-    };
     const struct {
         const char* what;
         std::function<void()> sinceTheDraw;
@@ -88,13 +101,7 @@ TEST_F(TheStartList, StaysWhenACopyOfTheRidersFromBeforeTheDrawComesBack)
             }},
         {"he was entered again, and starts last",
             [&] {
-                racedata::Rider again = ridersOf(*race_)[2];
-                remove(3);
-                const riders::RiderTable list(race_);
-                again.orden = 0;
-                again.tempsSortida.clear();
-                list.store([&](platform::Transaction& transaction) { list.enter(transaction, again); });
-                open();
+                enterAgain(3);
                 moveInStartList(*trial_, idOf(3), 0);
                 recalculaTempsSortida(*trial_);
             },
@@ -145,6 +152,79 @@ TEST_F(TheStartList, StaysWhenACopyOfTheRidersFromBeforeTheDrawComesBack)
         EXPECT_EQ(list(), expected);
         EXPECT_EQ(told, missing.isEmpty() ? QString() : text::missingInStartOrder.with(missing));
     }
+}
+
+TEST_F(TheStartList, HasADeletedRiderBackInHisTurnWhileMostOfTheNextOnesStartAsBefore)
+{
+    const struct {
+        const char* what;
+        std::function<void()> sinceTheDraw;
+        QString expected;
+        QString missing = {};
+    } cases[] = {
+        {"the next one missed his start",
+            [&] {
+                remove(4);
+                moveInStartList(*trial_, idOf(3), 0);
+            },
+            "6@0 5@1 4@2 2@4 1@5 3@-"},
+        {"the last one with a start was put off",
+            [&] {
+                moveInStartList(*trial_, idOf(3), 0);
+                remove(1);
+                changeStartsFrom(*trial_, idOf(2), {at("00:05:00"), {}});
+            },
+            "6@0 5@1 4@2 2@7 3@-", "1 Oriol Vidal"},
+        {"intervals are longer",
+            [&] {
+                remove(5);
+                desaDadesCRI(*trial_, {at("10:00:00"), at("00:02:00"), {}, 0, false, RaceTime()});
+                recalculaTempsSortida(*trial_);
+            },
+            "6@0 4@2 3@4 2@6 1@8", "5 Àlex Serra"},
+        {"all were put off, and a chronometer saw them leave",
+            [&] {
+                remove(4);
+                changeStartsFrom(*trial_, idOf(6), {at("00:10:00"), {}});
+                for (const char* left : {" 0006 C0  00:10:00.2570 00", " 0005 C0  00:11:00.1570 00",
+                         " 0003 C0  00:13:00.3570 00", " 0002 C0  00:14:00.1000 00"})
+                    line(left);
+            },
+            "6@10 5@11 3@13 2@14 1@15", "4 Iván Muñoz"},
+        {"the list was numbered anew",
+            [&] {
+                remove(6);
+                remove(2);
+                moveInStartList(*trial_, idOf(4), idOf(5));
+            },
+            "6@0 4@- 5@1 3@3 2@4 1@5"},
+        {"he was entered again by hand", [&] { enterAgain(4); }, "6@0 5@1 4@2 3@3 2@4 1@5"},
+    };
+    for (const auto& [what, sinceTheDraw, expected, missing] : cases) {
+        SCOPED_TRACE(what);
+        makeRace(6);
+        sql("CREATE TABLE copia AS SELECT * FROM master");
+        begin();
+        sinceTheDraw();
+        const QString told = riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+        open();
+        EXPECT_EQ(list(), expected);
+        EXPECT_EQ(told, missing.isEmpty() ? QString() : text::missingInStartOrder.with(missing));
+    }
+}
+
+TEST_F(TheStartList, OfTheSecondRunLacksWhoWasDeletedBeforeItWasPutOff)
+{
+    makeDownhill(6);
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    begin();
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    recalculaTempsSortida(*trial_);
+    remove(4);
+    changeStartsFrom(*trial_, trial_->startList().front()->id, {at("00:05:00"), {}});
+    EXPECT_EQ(riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia"),
+        text::missingInStartOrder.with("4 Iván Muñoz"));
+    EXPECT_EQ(storedOf(4, "orden,orden2"), "3|0");
 }
 
 TEST_F(TheStartList, NamesWhoseStartACopyOfTheRidersTakesBack)
