@@ -1,8 +1,9 @@
 #include "mtb/classification/ended_legs.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
+#include <map>
+#include <numeric>
 
 namespace mtb {
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 constexpr size_t mostTooMany = 3; ///< passes; whoever is home may be read again and again
-constexpr double longestHurry = 120'000; ///< by which a rider may be faster than most in a change of shoes
+constexpr double clearly = 0.5; ///< by which other passes must be less strange than the first ones
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
 std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
@@ -27,9 +28,11 @@ std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
     return taken;
 }
 
-/// When each leg usually ends; nothing as long as nobody has all.
+/// When each leg usually ends; nothing as long as nobody has all, or when there are too many.
 std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& riders, int legs)
 {
+    if (legs < 1 || legs > int(mostLegs))
+        return {};
     std::vector<std::vector<double>> takenByAll(static_cast<size_t>(legs));
     for (const Rider& rider : riders)
         if (const auto taken = timesBetween(byBib.value(rider.dorsal), offsetOf(rider)); int(taken.size()) == legs)
@@ -66,15 +69,11 @@ double strangeness(const std::vector<double>& taken, const std::vector<int>& leg
     return strange;
 }
 
-struct Fit {
-    std::vector<int> legs = {};
-    double strangeness = std::numeric_limits<double>::infinity();
-};
-
-/// Those that were ended with the passes, of which there are not more.
-Fit likeliestLegs(const std::vector<double>& taken, const std::vector<double>& ends)
+/// Those that were ended with the passes, of which there are fewer.
+std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vector<double>& ends)
 {
-    Fit likeliest;
+    std::vector<int> likeliest;
+    double least = std::numeric_limits<double>::max();
     std::vector<bool> isEnded(ends.size());
     std::fill_n(isEnded.begin(), taken.size(), true);
     do {
@@ -82,88 +81,49 @@ Fit likeliestLegs(const std::vector<double>& taken, const std::vector<double>& e
         for (size_t leg = 0; leg < isEnded.size(); ++leg)
             if (isEnded[leg])
                 legs.push_back(int(leg) + 1);
-        if (const double strange = strangeness(taken, legs, ends); strange < likeliest.strangeness)
-            likeliest = {std::move(legs), strange};
+        if (const double strange = strangeness(taken, legs, ends); strange < least) {
+            least = strange;
+            likeliest = std::move(legs);
+        }
     } while (std::prev_permutation(isEnded.begin(), isEnded.end()));
     return likeliest;
 }
 
-struct Course {
-    int dorsal;
-    size_t due; ///< legs
-    std::vector<double> taken; ///< to each pass
-};
-
-/// Nobody needs so much less than the others for a leg.
-bool isTooFast(double taken, double usual)
+/// For each leg, if these passes have ended them.
+std::vector<double> takenForLegs(const std::vector<double>& taken, const std::vector<bool>& endsLeg)
 {
-    return taken < 0.6 * usual && taken < usual - longestHurry;
-}
-
-/// When each leg usually ends, also while nobody has all. Who was missed takes longer for a leg, who was typed twice
-/// less: what either does behind that tells nothing.
-std::vector<double> usualEndsSoFar(std::vector<Course> courses, size_t legs, double shortestLast)
-{
-    std::vector<double> ends;
-    for (size_t leg = 0; leg < legs; ++leg) {
-        std::erase_if(courses, [&](const Course& course) {
-            return course.taken.size() <= leg || (leg + 1 == legs && course.taken[leg] < shortestLast);
-        });
-        if (courses.empty())
-            break;
-        std::vector<double> taken;
-        for (const Course& course : courses)
-            taken.push_back(course.taken[leg]);
-        const auto usual = taken.begin() + std::ssize(taken) * 2 / 5;
-        std::ranges::nth_element(taken, usual);
-        ends.push_back(*usual + (ends.empty() ? 0 : ends.back()));
-        std::erase_if(courses,
-            [&](const Course& course) { return course.taken[leg] < 0.6 * *usual || course.taken[leg] > 1.7 * *usual; });
+    std::vector<double> ofLegs;
+    double since = 0;
+    for (size_t pass = 0; pass < endsLeg.size(); ++pass) {
+        since += taken[pass];
+        if (endsLeg[pass])
+            ofLegs.push_back(std::exchange(since, 0));
     }
-    return ends;
+    return ofLegs;
 }
 
-bool canBeEnded(const std::vector<int>& legs, const std::vector<double>& taken, const std::vector<double>& ends)
+/// He was home already: nobody runs the last leg in a tenth of his time.
+bool endsSoonAfterPass(const std::vector<double>& taken)
 {
-    for (size_t pass = 0; pass < legs.size(); ++pass) {
-        const size_t leg = size_t(legs[pass]) - 1;
-        if (isTooFast(taken[pass], ends[leg] - (leg > 0 ? ends[leg - 1] : 0)))
-            return false;
-    }
-    return true;
+    return 10 * taken.back() < std::accumulate(taken.begin(), taken.end(), 0.);
 }
 
-size_t passesLookedAt(const Course& course)
+/// Which of the passes have ended the legs, of which there are fewer: the first ones, unless others are clearly
+/// likelier.
+std::vector<bool> passesThatEndLegs(const std::vector<double>& taken, const std::vector<double>& ends)
 {
-    return std::min(course.taken.size(), course.due + mostTooMany);
-}
-
-/// Which of the passes have ended a leg, a bit for each: as many as can be, and of these the likeliest. Behind the last
-/// leg a rider may pass as often as he likes; ahead of it each pass that is left out is a little strange.
-unsigned passesThatEndLegs(const Course& course, const std::vector<double>& ends, double shortestLast)
-{
-    const size_t passes = passesLookedAt(course);
-    unsigned likeliest = 0;
-    double least = 0;
-    for (unsigned ending = (1u << passes) - 1; ending > 0; --ending) {
-        const size_t legs = size_t(std::popcount(ending)), most = size_t(std::popcount(likeliest));
-        if (legs < most || legs > course.due)
-            continue;
-        const size_t last = size_t(std::bit_width(ending));
-        std::vector<double> taken;
-        double since = 0;
-        for (size_t pass = 0; pass < last; ++pass) {
-            since += course.taken[pass];
-            if (ending >> pass & 1)
-                taken.push_back(std::exchange(since, 0));
-        }
-        if (legs == course.due && taken.back() < shortestLast)
-            continue;
-        const Fit fit = likeliestLegs(taken, ends);
-        const double strange = fit.strangeness + 0.3 * double(last - legs);
-        if ((legs > most || strange < least) && !fit.legs.empty() && canBeEnded(fit.legs, taken, ends)) {
-            likeliest = ending;
+    std::vector<int> legs(ends.size());
+    std::iota(legs.begin(), legs.end(), 1);
+    std::vector<bool> endsLeg(std::min(taken.size(), ends.size() + mostTooMany));
+    std::fill_n(endsLeg.begin(), ends.size(), true);
+    std::vector<bool> likeliest = endsLeg;
+    double least = strangeness(takenForLegs(taken, endsLeg), legs, ends) - clearly;
+    while (std::prev_permutation(endsLeg.begin(), endsLeg.end())) {
+        const std::vector<double> ofLegs = takenForLegs(taken, endsLeg);
+        const double strange = strangeness(ofLegs, legs, ends);
+        if (strange < least && !endsSoonAfterPass(ofLegs)) {
             least = strange;
+            likeliest = endsLeg;
         }
     }
     return likeliest;
@@ -175,45 +135,35 @@ std::vector<int> endedLegs(const RiddenLaps& ridden, RaceTime start, const std::
 {
     const std::vector<double> taken = timesBetween(ridden, start);
     const bool canBeTold = !taken.empty() && taken.size() <= ends.size() && ends.size() <= mostLegs;
-    return canBeTold ? likeliestLegs(taken, ends).legs : std::vector<int>();
+    return canBeTold ? likeliestLegs(taken, ends) : std::vector<int>();
 }
 
-QSet<const DadesPas*> passesWithoutLeg(
-    const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed, RaceTime shortestLast)
+QSet<const DadesPas*> passesTooMany(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed)
 {
-    if (timed.laps < 2 || timed.laps > int(mostLegs))
-        return {};
-    const double shortest = double(shortestLast.thousandths());
-    std::vector<Course> courses;
+    std::map<std::pair<int, int>, std::vector<Rider>> groups; // and their legs
     for (const Rider& rider : riders)
-        courses.push_back(
-            {rider.dorsal, size_t(timed.lapsDue(rider)), timesBetween(passes.value(rider.dorsal), offsetOf(rider))});
-    const std::vector<double> usual = usualEndsSoFar(courses, size_t(timed.laps), shortest);
-    QSet<const DadesPas*> withoutLeg;
-    for (const Course& course : courses) {
-        if (course.taken.size() < course.due)
-            continue;
-        std::vector<double> ends = usual;
-        if (ends.size() + 1 == course.due) // he may be the first who comes home
-            ends.push_back(course.taken.back() + (ends.empty() ? 0 : ends.back()));
-        if (ends.size() != course.due)
-            continue;
-        const unsigned ending = passesThatEndLegs(course, ends, shortest);
-        if (ending == 0)
-            continue;
-        const bool isHome = size_t(std::popcount(ending)) == course.due;
-        const size_t looked = isHome ? size_t(std::bit_width(ending)) : passesLookedAt(course);
-        for (size_t pass = 0; pass < looked; ++pass)
-            if (!(ending >> pass & 1))
-                withoutLeg.insert(passes.constFind(course.dorsal)->at(pass).pass);
+        groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(rider);
+    QSet<const DadesPas*> tooMany;
+    for (const auto& [group, members] : groups) {
+        const std::vector<double> ends = usualEnds(passes, members, group.second);
+        for (const Rider& rider : members) {
+            const RiddenLaps ridden = passes.value(rider.dorsal);
+            const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
+            if (ends.empty() || taken.size() <= ends.size())
+                continue;
+            const std::vector<bool> endsLeg = passesThatEndLegs(taken, ends);
+            for (size_t pass = 0, legs = 0; legs < ends.size(); ++pass)
+                if (endsLeg[pass])
+                    ++legs;
+                else
+                    tooMany.insert(ridden[pass].pass);
+        }
     }
-    return withoutLeg;
+    return tooMany;
 }
 
 void tellEndedLegs(LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed)
 {
-    if (timed.laps < 2 || timed.laps > int(mostLegs))
-        return;
     const std::vector<double> ends = usualEnds(byBib, riders, timed.laps);
     for (const Rider& rider : riders) {
         const auto ridden = byBib.find(rider.dorsal);

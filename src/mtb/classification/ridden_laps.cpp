@@ -401,11 +401,10 @@ LapsByBib riddenLaps(
     // Without times, or a shortest lap, they were copied from paper.
     const bool areLegsTimed = rules::lapsAreLegs.holdsFor(timed.kind) && severalInOneList && !options.withoutTimes
         && options.tempsMinimVolta > RaceTime();
-    const auto withoutLeg = areLegsTimed ? passesWithoutLeg(countedByBib(passes), riders, timed, options.shortestLeg())
-                                         : QSet<const DadesPas*>();
+    const auto tooMany = areLegsTimed ? passesTooMany(countedByBib(passes), riders, timed) : QSet<const DadesPas*>();
     for (const ListedPass& listed : passes) {
         const DadesPas& pass = *listed.pass;
-        if (withoutLeg.contains(&pass))
+        if (tooMany.contains(&pass))
             continue;
         const int inWork = listed.inWork;
         const bool isLap

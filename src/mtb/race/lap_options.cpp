@@ -150,11 +150,6 @@ LapOptions LapOptions::rankingLike(const LapOptions& other) const
     return ranking;
 }
 
-common::RaceTime LapOptions::shortestLeg() const
-{
-    return tempsMinimVolta == shortestChange ? LapOptions().tempsMinimVolta : tempsMinimVolta;
-}
-
 LapOptions LapOptions::fittedTo(const TimedRace& timed) const
 {
     LapOptions fitted = *this;

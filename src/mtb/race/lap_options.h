@@ -40,8 +40,6 @@ struct LapOptions {
 
     /// A race that never changes its lap.
     bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }
-    /// The shortest lap, but where that is a change of shoes, the shortest of the other legs.
-    common::RaceTime shortestLeg() const;
     /// What a race begins with when it is opened, whatever was stored.
     LapOptions fittedTo(const TimedRace& timed) const;
 

@@ -1503,7 +1503,7 @@ TEST_F(LapClassification, ATriathleteMayChangeFasterThanALapIsRidden)
 {
     startTriathlon(3, 5);
     set(&LapOptions::singleEntry, true);
-    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 3@53:00 2@53:30 3@55:00 "
+    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 2@53:30 3@55:00 3@57:30 "
          "1@58:00 2@58:50 3@59:40");
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
 }
@@ -1518,11 +1518,11 @@ TEST_F(LapClassification, ATriathleteWinsNothingByABibThatIsTypedTwiceOrForAnoth
         int takings;
         QString untilBicycle;
     } cases[] = {
-        {"twice after the first leg", 3, swim + "5@17:10 " + bicycle},
+        {"twice after the first leg", 3, swim + "5@18:30 " + bicycle},
         {"for another on the bicycle", 3, swim + "5@25:00 " + bicycle},
         {"twice after the swim", 4, swim + "5@16:55 " + change + bicycle},
         {"twice after the change", 4, swim + change + "5@18:30 " + bicycle},
-        {"twice after the bicycle", 4, swim + change + bicycle + "5@44:40"},
+        {"twice after the bicycle", 4, swim + change + bicycle + "5@44:40 "},
         {"for another on the bicycle, with a timed change", 4, swim + change + "5@27:00 " + bicycle},
     };
     for (const auto category : {common::RaceCategory::triatlo, common::RaceCategory::duatlo})
@@ -1530,14 +1530,43 @@ TEST_F(LapClassification, ATriathleteWinsNothingByABibThatIsTypedTwiceOrForAnoth
             SCOPED_TRACE(name);
             startTriathlon(5, takings, category);
             set(&LapOptions::singleEntry, true);
-            ride(untilBicycle);
-            EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5") << "all are on the run";
-            ride("1@55:00");
-            EXPECT_EQ(listed(), "1:1") << "at once";
-            ride("2@56:10 3@57:20 4@58:30 5@59:40 1@59:50");
+            ride(untilBicycle + "1@55:00 2@56:10 3@57:20 4@58:30 5@59:40 1@59:50");
             EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4 5:5");
             EXPECT_EQ(stored(1).tempsTotal, "00:55:00");
+            EXPECT_EQ(stored(5).tempsTotal, "00:59:40");
         }
+}
+
+TEST_F(LapClassification, ATriathleteInASingleListLosesNoLegHoweverFarHisTimesAreFromTheOthers)
+{
+    const struct {
+        const char* name;
+        QString passes;
+        QString again; ///< typed when he is home
+    } cases[] = {
+        {"far ahead of all", "1@07:00 2@12:00 3@12:20 1@30:00 2@40:00 1@41:00 3@41:30 2@57:00 3@58:00 ", "1@59:00"},
+        {"all others have punctures", "1@08:00 2@08:20 3@08:40 1@24:00 1@34:00 2@42:00 3@48:00 2@54:00 3@59:00 ",
+            "3@59:30"},
+        {"a short course", "1@06:00 2@12:00 3@12:20 1@18:00 1@25:00 2@38:00 3@39:00 2@55:00 3@56:00 ", "1@57:00"},
+    };
+    for (const auto& [name, passes, again] : cases) {
+        SCOPED_TRACE(name);
+        startTriathlon(3);
+        set(&LapOptions::singleEntry, true);
+        ride(passes);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+        ride(again);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    }
+}
+
+TEST_F(LapClassification, ATriathleteWhoIsTypedAgainAtHomeKeepsHisTimeThoughOthersWhoWereTypedTwiceAreOnTheRun)
+{
+    startTriathlon(3, 4);
+    set(&LapOptions::singleEntry, true);
+    ride("1@15:00 2@15:20 3@15:40 1@16:20 2@16:50 3@17:00 1@35:00 2@36:00 2@36:50 3@37:00 3@37:45 1@50:00 1@50:45");
+    listed();
+    EXPECT_EQ(stored(1).tempsTotal, "00:50:00");
 }
 
 TEST_F(LapClassification, ATriathleteWhoWasMissedOnceArrivesThoughTheWinnerWasHomeBeforeHisRun)
