@@ -261,6 +261,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     forgetChosen(race);
     attempt([&] { copiaCategories(race); });
     race.changeRecord([&](RegistreCursa& record) {
+        const QString categoryOfTour = record.categoriaCursa;
         record.tipusEscenari = "Carretera";
         record.modalitat = installation.word(common::RaceType::linea);
         record.categoriaCursa = installation.word(defaultCategory(installation.sport()));
@@ -271,6 +272,8 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
             takeTourSettings(record, settings);
         if (race.isTrackMeeting())
             record.categoriaCursa = installation.word(common::RaceCategory::pista);
+        if (record.categoriaCursa != categoryOfTour) // it was put right since
+            record.categoriesProva.clear();
         if (record.grup(1).voltes == 0)
             record.grup(1).voltes = 1;
     });

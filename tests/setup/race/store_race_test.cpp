@@ -543,6 +543,24 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
     EXPECT_EQ(stage->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;") << "it is no points race";
 }
 
+TEST_F(StoreRaceTest, AStageThatIsMadeOnceTheTourHasItsRightCategoryAdmitsItsRiders)
+{
+    const QString tour = this->tour();
+    const auto stage = newRace(tour, "VOLTES", 2);
+    common::changeSeriesRecord(tour, [&](common::RegistreChallenge& settings) {
+        settings.tipus = "tiempo";
+        settings.categoriaChallenge = installation().word(RaceCategory::juniors);
+    });
+    stage->changeRecord([&](RegistreCursa& record) { // as the first one was stored
+        record.categoriaCursa = installation().word(RaceCategory::elitesSub23);
+        record.categoriesProva = "'ELITE','SUB23')";
+    });
+    valorsCursaNova(*stage, test::unexpected);
+    desaDadesCursa(*stage, RaceEntries::of(*stage));
+    EXPECT_EQ(stage->record().categoriaCursa, installation().word(RaceCategory::juniors));
+    EXPECT_TRUE(stage->record().categoriesProva.contains("JUNIO")) << stage->record().categoriesProva.toStdString();
+}
+
 TEST_F(StoreRaceTest, AStageOfAnotherTypeKeepsTheRulesOfItsTour)
 {
     using common::TeamRule;
