@@ -157,10 +157,10 @@ TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
     });
     const auto places = [this] {
         const auto results = results::ferClassificacioCursa(race());
-        QStringList places;
+        QStringList shown;
         for (const racedata::Rider& rider : results.front().riders)
-            places << QString("%1 %2-%3").arg(rider.dorsal).arg(rider.tempsTotal).arg(rider.centesimesTotals);
-        return places.join(u' ');
+            shown << QString("%1 %2-%3").arg(rider.dorsal).arg(rider.tempsTotal).arg(rider.centesimesTotals);
+        return shown.join(u' ');
     };
     start();
     keys("1 00:02:04 12,3 2 00:02:03 50");
@@ -205,10 +205,10 @@ TEST_F(FinishEntryTest, WhoeverIsTakenOutOfTheWithdrawnOfADownhillHasBothRunsAga
     });
     const auto results = [this] {
         const auto classified = results::ferClassificacioCursa(race());
-        QStringList results;
+        QStringList shown;
         for (const racedata::Rider& rider : classified.front().riders)
-            results << QString::number(rider.dorsal) + ": " + rider.temps + ' ' + rider.temps2 + ' ' + rider.tempsTotal;
-        return results;
+            shown << QString::number(rider.dorsal) + ": " + rider.temps + ' ' + rider.temps2 + ' ' + rider.tempsTotal;
+        return shown;
     };
     const QStringList before = results();
     start();
@@ -2836,10 +2836,10 @@ TEST_F(FinishEntryTest, WhoeverChangesRacesStandsAmongThoseWithHisTimeAsHeHasCro
     };
     const auto numbers = [&] {
         start(0);
-        QStringList numbers;
+        QStringList shown;
         for (const int dorsal : arrived)
-            numbers << QString::number(rider(dorsal)->arribada);
-        return numbers.join(u' ');
+            shown << QString::number(rider(dorsal)->arribada);
+        return shown.join(u' ');
     };
     for (const auto& [dorsal, category, places, isGuessed] : changes) {
         SCOPED_TRACE(dorsal);
@@ -2861,10 +2861,10 @@ TEST_F(FinishEntryTest, WhoeverWasOutOfTheRaceForAMomentHasHisPlaceAsBefore)
     entry_->press(EntryMode::tie);
     choose(1);
     const auto numbers = [&] {
-        QStringList numbers;
+        QStringList shown;
         for (const int dorsal : {4, 2, 9, 1, 7, 6, 3})
-            numbers << QString::number(rider(dorsal)->arribada);
-        return numbers.join(u' ');
+            shown << QString::number(rider(dorsal)->arribada);
+        return shown.join(u' ');
     };
     const auto move = [&](int dorsal, const char* category) {
         posa(riders::RiderTable(race_), ridersOf(race())[size_t(dorsal - 1)], "categoria", category);

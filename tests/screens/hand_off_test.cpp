@@ -224,10 +224,10 @@ TEST_F(HandingOff, ARaceThatTheFirstToArriveNeedNotWinStandsAsOnPaper)
         HandOff::of(*race, asOnPaper(*race), 1).write(Extent::opening);
         const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
         const auto bibs = [](const std::vector<racedata::Rider>& riders) {
-            QStringList bibs;
+            QStringList named;
             for (const racedata::Rider& rider : riders)
-                bibs.append(QString::number(rider.dorsal));
-            return bibs.join(u' ');
+                named.append(QString::number(rider.dorsal));
+            return named.join(u' ');
         };
         EXPECT_EQ(bibs(RankedLists::of(*there).races.front().race), "4 3 2 1");
         EXPECT_EQ(bibs(results::ferClassificacioCursa(*race).front().riders), "4 3 2 1");

@@ -57,9 +57,9 @@ TEST_F(RaceArchiveTest, ARaceReplacesTheOneOfItsNameWhole)
     const RaceArchive made(archive);
     EXPECT_FALSE(made.isSeries());
     EXPECT_EQ(made.folderName(), platform::nameOf(race->folder()));
-    const auto unpack = [&](const RaceArchive& archive) {
+    const auto unpack = [&](const RaceArchive& packed) {
         race->letGoWhile([&] {
-            EXPECT_TRUE(archive.unpack(race->folder(), former_));
+            EXPECT_TRUE(packed.unpack(race->folder(), former_));
             return race->folder();
         });
     };

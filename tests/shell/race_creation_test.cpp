@@ -191,10 +191,10 @@ TEST_F(CreationTest, AStageOnLapsHasTheGroupsOfTheOneBeforeUntilItIsRiddenFromSt
         setup::desaDadesCursa(stage, entries);
     };
     const auto laps = [](const common::Race& stage) {
-        QStringList laps;
+        QStringList shown;
         stage.database().each("SELECT categoria, ncursa, nVoltes FROM master ORDER BY dorsal", {},
-            [&](const platform::Row& row) { laps.append(row.text(0) + ' ' + row.text(1) + ' ' + row.text(2)); });
-        return laps.join(", ");
+            [&](const platform::Row& row) { shown.append(row.text(0) + ' ' + row.text(1) + ' ' + row.text(2)); });
+        return shown.join(", ");
     };
     {
         common::Race first(installation(), createRace(installation(), stages, "Primera", day));

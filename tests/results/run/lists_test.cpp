@@ -618,8 +618,8 @@ TEST_F(ListsTest, WhoeverIsMissingInAnotherRaceIsNamedOnceItsWinnerIsHome)
         if (rider.dorsal > 2)
             rider.retirat = racedata::Status::notArrived;
     });
-    const auto isMissing = [](int race, const char* bib) {
-        return racedata::nameOfRace(race, false) + ": " + text::stillOnTheRoad.with(1, bib);
+    const auto isMissing = [](int number, const char* bib) {
+        return racedata::nameOfRace(number, false) + ": " + text::stillOnTheRoad.with(1, bib);
     };
     QStringList expected{isMissing(1, "4"), isMissing(2, "5")};
     for (const int shown : {1, 3}) {

@@ -48,11 +48,11 @@ TEST_F(MeetingReports, TheListOfAScratchHasLapsWhereSomebodyWasLapped)
     run("UPDATE Scratch_1 SET temps='00:10:00'");
     const Meeting meeting(race_);
     const auto ends = [&](const QString& from) {
-        QStringList ends;
+        QStringList found;
         for (const QString& line : eventResults(meeting, Layout::normal).listing.lines)
             if (line.contains(from))
-                ends.append(line.mid(line.indexOf(from) + from.size()));
-        return ends;
+                found.append(line.mid(line.indexOf(from) + from.size()));
+        return found;
     };
     EXPECT_EQ(ends("Publicitat"), QStringList("            Temps "));
     run("UPDATE Scratch_1 SET voltes=1 WHERE dorsal=2");

@@ -515,14 +515,14 @@ TEST_F(TournamentTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
     arrive(final, 4, {5, 6, 7});
     final.closeRound();
     const auto places = [this] {
-        QStringList places;
+        QStringList shown;
         const Tournament tournament = opened();
         for (const Entrant& rider : tournament.riders())
-            places << QString("%1:%2%3")
-                          .arg(rider.dorsal)
-                          .arg(rider.clasificacio)
-                          .arg(rider.hasResult() ? "" : letterOf(rider.retirat));
-        return places.join(u' ');
+            shown << QString("%1:%2%3")
+                         .arg(rider.dorsal)
+                         .arg(rider.clasificacio)
+                         .arg(rider.hasResult() ? "" : letterOf(rider.retirat));
+        return shown.join(u' ');
     };
     EXPECT_EQ(places(), "2:1 1:2 4:3 3:4 5:5 6:6 7:7 8:0A 9:0A") << "3 has fallen, and is ahead of the next heat";
     EXPECT_EQ(final.withoutPlace(), (Bibs{8, 9}));

@@ -134,9 +134,9 @@ void DatosDesempates::editGroups()
                 if (!showsWhatIsStored())
                     return;
                 // The other rules wait for "Continuar" of this window.
-                const auto putGroups = [this](RaceRules& rules) {
-                    rules.teamRule = rules_.teamRule;
-                    rules.grups = rules_.grups;
+                const auto putGroups = [this](RaceRules& stored) {
+                    stored.teamRule = rules_.teamRule;
+                    stored.grups = rules_.grups;
                 };
                 RaceRules withGroups = opened_.read;
                 putGroups(withGroups);
