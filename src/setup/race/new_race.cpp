@@ -261,7 +261,6 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     forgetChosen(race);
     attempt([&] { copiaCategories(race); });
     race.changeRecord([&](RegistreCursa& record) {
-        const QString categoryOfTour = record.categoriaCursa;
         record.tipusEscenari = "Carretera";
         record.modalitat = installation.word(common::RaceType::linea);
         record.categoriaCursa = installation.word(defaultCategory(installation.sport()));
@@ -272,8 +271,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
             takeTourSettings(record, settings);
         if (race.isTrackMeeting())
             record.categoriaCursa = installation.word(common::RaceCategory::pista);
-        if (record.categoriaCursa != categoryOfTour) // it was put right since
-            record.categoriesProva.clear();
+        record.categoriesProva.clear(); // those of the tour may be of a category that was put right since
         if (record.grup(1).voltes == 0)
             record.grup(1).voltes = 1;
     });

@@ -546,19 +546,22 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
 TEST_F(StoreRaceTest, AStageThatIsMadeOnceTheTourHasItsRightCategoryAdmitsItsRiders)
 {
     const QString tour = this->tour();
-    const auto stage = newRace(tour, "VOLTES", 2);
     common::changeSeriesRecord(tour, [&](common::RegistreChallenge& settings) {
         settings.tipus = "tiempo";
         settings.categoriaChallenge = installation().word(RaceCategory::juniors);
     });
-    stage->changeRecord([&](RegistreCursa& record) { // as the first one was stored
-        record.categoriaCursa = installation().word(RaceCategory::elitesSub23);
-        record.categoriesProva = "'ELITE','SUB23')";
-    });
-    valorsCursaNova(*stage, test::unexpected);
-    desaDadesCursa(*stage, RaceEntries::of(*stage));
-    EXPECT_EQ(stage->record().categoriaCursa, installation().word(RaceCategory::juniors));
-    EXPECT_TRUE(stage->record().categoriesProva.contains("JUNIO")) << stage->record().categoriesProva.toStdString();
+    for (const auto category : {RaceCategory::elitesSub23, RaceCategory::juniors}) {
+        const auto stage = newRace(tour, "VOLTES", 2);
+        stage->changeRecord([&](RegistreCursa& record) { // by the settings of the first stage, or those of the tour
+            record.categoriaCursa = installation().word(category);
+            record.categoriesProva = "'ELITE','SUB23')";
+        });
+        valorsCursaNova(*stage, test::unexpected);
+        desaDadesCursa(*stage, RaceEntries::of(*stage));
+        EXPECT_EQ(stage->record().categoriaCursa, installation().word(RaceCategory::juniors));
+        EXPECT_TRUE(stage->record().categoriesProva.contains("JUNIO")) << stage->record().categoriesProva.toStdString();
+        platform::removeFolder(stage->folder());
+    }
 }
 
 TEST_F(StoreRaceTest, AStageOfAnotherTypeKeepsTheRulesOfItsTour)
