@@ -89,7 +89,7 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     if (!race.database().hasTable(backup))
         return changes;
     const auto columns = racedata::columnsNamed<Rider>({"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2",
-        "llicencia", "DNI", "codiUCI", "categoria", "tempsSortida"});
+        "llicencia", "DNI", "codiUCI", "categoria", "tempsSortida", "temps2"});
     const auto riders = racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal");
     const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
     QSet<int> ids;
@@ -107,11 +107,15 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     const bool bringsResults = race.isRace() && racedata::haveResultsInCopies(*race.race(), wanted);
     const bool lapsDecide = bringsResults && !racedata::bibsWithLaps(race.race()->folder()).empty();
     const bool startAlone = race.isRace() && racedata::startAlone(*race.race());
+    const auto losesArrival = [&](const Rider& rider, const Rider& then) {
+        const bool losesSecondRun = startAlone && !rider.temps2.isEmpty() && then.temps2.isEmpty();
+        return losesSecondRun || (hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then.retirat));
+    };
     for (const Rider& rider : riders) { // two entries of one rider need two rows there
         const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
         if (!then)
             changes.leaving.push_back(rider);
-        else if (bringsResults && !lapsDecide && hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then->retirat))
+        else if (bringsResults && !lapsDecide && losesArrival(rider, *then))
             changes.losingArrival.push_back(rider);
         else if (bringsResults && isOut(rider) && !isOut(*then))
             changes.losingWithdrawal.push_back(rider);
