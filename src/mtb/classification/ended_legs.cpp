@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 constexpr size_t mostTooMany = 3; ///< passes; whoever is home may be read again and again
-constexpr double clearly = 0.5; ///< by which other passes must be less strange than the first ones
+constexpr double clearly = 0.25; ///< by which other passes must be less strange than the first ones
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
 std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
