@@ -187,6 +187,7 @@ TEST_F(LapScreens, ThatThePageIsNotUploadedIsSaidOnceNothingElseIsWrong)
     menu("Command5(7)");
     screens::LivePublisher later(*window_, *event_, [] { return [] { return printing::LivePage(); }; });
     const QString page = platform::joined(installation().folders().impresio, files::livePage);
+    test::waitUntil([&] { return platform::exists(page); }); // that of the console itself
     const auto renewBehind = [&](const QString& problem) {
         window_->say(problem);
         platform::removeFile(page);
