@@ -55,6 +55,14 @@ protected:
         list.store([&](platform::Transaction& transaction) { list.enter(transaction, again); });
         open();
     }
+    /// The order once the copy has come back, and who is named as missing in it.
+    void expectWithCopy(const QString& order, const QString& missing)
+    {
+        const QString told = riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
+        open();
+        EXPECT_EQ(list(), order);
+        EXPECT_EQ(told, missing.isEmpty() ? QString() : text::missingInStartOrder.with(missing));
+    }
 
     std::mt19937 lot_{1};
 };
@@ -147,10 +155,7 @@ TEST_F(TheStartList, StaysWhenACopyOfTheRidersFromBeforeTheDrawComesBack)
         remove(deletedBefore);
         begin();
         sinceTheDraw();
-        const QString told = riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
-        open();
-        EXPECT_EQ(list(), expected);
-        EXPECT_EQ(told, missing.isEmpty() ? QString() : text::missingInStartOrder.with(missing));
+        expectWithCopy(expected, missing);
     }
 }
 
@@ -206,10 +211,7 @@ TEST_F(TheStartList, HasADeletedRiderBackInHisTurnWhileMostOfTheNextOnesStartAsB
         sql("CREATE TABLE copia AS SELECT * FROM master");
         begin();
         sinceTheDraw();
-        const QString told = riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
-        open();
-        EXPECT_EQ(list(), expected);
-        EXPECT_EQ(told, missing.isEmpty() ? QString() : text::missingInStartOrder.with(missing));
+        expectWithCopy(expected, missing);
     }
 }
 
