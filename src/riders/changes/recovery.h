@@ -17,9 +17,8 @@ struct RecoveryChanges {
 RecoveryChanges changesWith(const RiderTable& race, const QString& backup,
     racedata::CopiedResults wanted = racedata::CopiedResults::ofRoadRaces);
 
-/// Puts the table back as the backup has it. The results of a road race stand as they did then, those of others, and
-/// places at passes and sprints, as they do now, but for those of riders who leave or come back. Gives what the
-/// operator should look at.
+/// Puts the table back as the backup has it. Places at passes and sprints stand as they do now, but for those of riders
+/// who leave or come back, and so do results that are not `wanted`. Gives what the operator should look at.
 QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup,
     racedata::CopiedResults wanted = racedata::CopiedResults::ofRoadRaces);
 
