@@ -37,6 +37,7 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
         const Rider* rider = race.field().buscaCorredor(pass.Dorsal, lap);
         PassRow row{
             {lap, int(rows.size()) + 1}, pass, race.options().singleEntry ? pass.DifPrimer : gapText(pass, reference)};
+        row.isOfNobody = !rider;
         row.withdrawn = rider && rider->retirat == racedata::Status::withdrawn;
         row.afterFinish
             = severalInOneList && rider && pass.counts() && ++laps[pass.Dorsal] > race.timed().lapsDue(*rider);

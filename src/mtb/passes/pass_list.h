@@ -10,6 +10,7 @@ struct PassRow {
     QString gap; ///< to the lap's reference pass; in a race with a single entry the leader's laps
     bool outOfOrder = false; ///< its time and a neighbour's contradict their places
     bool withdrawn = false;
+    bool isOfNobody = false; ///< no rider of the race carries its bib, though one may have when he passed
     int otherRace = 0; ///< of the event, in which its rider rides; the pass has his name here
     int furtherLap = 0; ///< which of his laps its rider has ended with a repeated read; the pass has his name here
     // In a race with a single entry:
@@ -19,7 +20,8 @@ struct PassRow {
     /// It is nobody's lap as it stands, or it may be none.
     bool isMarked() const
     {
-        return otherRace == 0 && (pass.kind() != DadesPas::Kind::rider || furtherLap > 0 || afterFinish || countsTwice);
+        return otherRace == 0
+            && (pass.kind() != DadesPas::Kind::rider || isOfNobody || furtherLap > 0 || afterFinish || countsTwice);
     }
 };
 

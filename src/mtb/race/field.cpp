@@ -69,7 +69,7 @@ bool Field::isOfAnother(const QString& chip, int dorsal, common::RaceTime read) 
 const Rider* Field::riderOfOtherRace(const racedata::DadesPas& pass) const
 {
     using Kind = racedata::DadesPas::Kind;
-    const bool hasOnlyBib = pass.kind() == Kind::unregistered;
+    const bool hasOnlyBib = pass.counts() && !byBib_.contains(pass.Dorsal);
     const bool hasOnlyChip = pass.kind() == Kind::unknownChip && bibsOfChip(pass.Nom).empty();
     const auto found = std::ranges::find_if(ridersOfOtherRaces_, [&](const Rider& rider) {
         return (hasOnlyBib && rider.dorsal == pass.Dorsal) || (hasOnlyChip && rider.nTransponder == pass.Nom);

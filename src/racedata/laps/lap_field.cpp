@@ -4,7 +4,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/laps/lap_files.h"
 #include "racedata/laps/lap_setup.h"
 
 #include <QCryptographicHash>
@@ -15,16 +14,14 @@ namespace {
 
 const QString checksumName = "voltesCronometrades.dat";
 
-QString checksumOfField(const common::Race& race)
+QString checksumOfField(const common::Race& race, const PassedInLaps& passed)
 {
-    const std::set<int> bibs = bibsWithLaps(race.folder());
-    const std::set<QString> chips = chipsWithLaps(race.folder());
     const QString offset = haveOwnStarts(race) ? "||ltrim(difTemps,'0:')" : "";
     QCryptographicHash checksum(QCryptographicHash::Sha1);
     race.database().each("SELECT dorsal,id||';'||dorsal||';'||categoria||';'||numCursa||';'||replace(copa,'*','')||'/'"
             + offset + ",nTransponder FROM " + tables::riders + " ORDER BY id",
         {}, [&](const platform::Row& row) {
-            if (bibs.contains(row.number(0)) || chips.contains(row.text(2)))
+            if (passed.bibs.contains(row.number(0)) || passed.chips.contains(row.text(2)))
                 checksum.addData(row.text(1).toUtf8());
         });
     checksum.addData(platform::readBytes(ownLapSetup(race)).value_or(QByteArray()));
@@ -38,7 +35,7 @@ QString checksumOfField(const common::Race& race)
 
 void noteFieldOfLaps(const common::Race& race, const LapsRiddenOn& riddenOn)
 {
-    QStringList lines = {checksumOfField(race)};
+    QStringList lines = {checksumOfField(race, PassedInLaps::of(race.folder()))};
     for (const auto& [set, ridden] : riddenOn)
         lines.append(QString("%1,%2").arg(set).arg(ridden));
     platform::writeLines(race.file(checksumName), lines);
@@ -51,8 +48,13 @@ bool isTimedByLaps(const common::Race& race)
 
 bool hasFieldOfLapsChanged(const common::Race& race)
 {
+    return isTimedByLaps(race) && hasFieldOfLapsChanged(race, PassedInLaps::of(race.folder()));
+}
+
+bool hasFieldOfLapsChanged(const common::Race& race, const PassedInLaps& passed)
+{
     const auto kept = platform::readLines(race.file(checksumName));
-    return kept && kept->value(0) != checksumOfField(race);
+    return kept && kept->value(0) != checksumOfField(race, passed);
 }
 
 void forgetFieldOfLaps(platform::Transaction& transaction, const common::Race& race)

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "racedata/laps/lap_files.h"
 
 #include <map>
 
@@ -19,6 +20,8 @@ bool isTimedByLaps(const common::Race& race);
 
 /// False for a race that has kept no checksum.
 bool hasFieldOfLapsChanged(const common::Race& race);
+/// For whoever knows already who has passed.
+bool hasFieldOfLapsChanged(const common::Race& race, const PassedInLaps& passed);
 
 /// The results are to be worked out again for another reason: from now on the field counts as changed.
 void forgetFieldOfLaps(platform::Transaction& transaction, const common::Race& race);

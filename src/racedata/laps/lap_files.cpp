@@ -31,15 +31,6 @@ QString threeDigits(int lap)
     return QString::number(lap).rightJustified(3, u'0').right(3);
 }
 
-/// Of all laps and races of the event.
-template <class Do>
-void forEachPass(const QString& folder, Do does)
-{
-    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
-        std::ranges::for_each(
-            platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read(), does);
-}
-
 }
 
 DadesPas::Kind DadesPas::kind() const
@@ -72,24 +63,21 @@ void DadesPas::markRepeated(int firstPlace)
     Categoria.clear();
 }
 
-std::set<int> bibsWithLaps(const QString& folder)
+PassedInLaps PassedInLaps::of(const QString& folder)
 {
-    std::set<int> bibs;
-    forEachPass(folder, [&](const DadesPas& pass) {
-        if (pass.counts())
-            bibs.insert(pass.Dorsal);
-    });
-    return bibs;
+    PassedInLaps passed;
+    for (const QString& file : platform::fileNames(folder, "???volta*.vts"))
+        for (const P& pass : platform::RecordFile<P>(platform::joined(folder, file), passLength, passFields).read())
+            if (pass.counts())
+                passed.bibs.insert(pass.Dorsal);
+            else if (pass.kind() == P::Kind::unknownChip)
+                passed.chips.insert(pass.Nom);
+    return passed;
 }
 
-std::set<QString> chipsWithLaps(const QString& folder)
+std::set<int> bibsWithLaps(const QString& folder)
 {
-    std::set<QString> chips;
-    forEachPass(folder, [&](const DadesPas& pass) {
-        if (pass.kind() == DadesPas::Kind::unknownChip)
-            chips.insert(pass.Nom);
-    });
-    return chips;
+    return PassedInLaps::of(folder).bibs;
 }
 
 LapFiles::LapFiles(QString folder, int races, int race)

@@ -48,10 +48,14 @@ struct DadesPas {
 };
 using LapPasses = std::vector<DadesPas>;
 
-/// Those that have passed in any race of the event.
+/// Who has passed in any race of the event.
+struct PassedInLaps {
+    std::set<int> bibs;
+    std::set<QString> chips; ///< the codes of those that were nobody's in their race
+
+    static PassedInLaps of(const QString& folder);
+};
 std::set<int> bibsWithLaps(const QString& folder);
-/// The codes of those that were nobody's in their race.
-std::set<QString> chipsWithLaps(const QString& folder);
 
 /// The files of one race of an event.
 class LapFiles {

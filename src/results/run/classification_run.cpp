@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/ranking/bonuses.h"
 #include "results/kind_rules.h"
@@ -247,7 +248,8 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     : settings_(options.everybody ? forEverybody(RunSettings::of(race)) : RunSettings::of(race))
     , endsChoice_(options.everybody)
     , races_(racedata::racesToClassify(race))
-    , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race))
+    , passedInLaps_(settings_.isTimedByLaps ? racedata::PassedInLaps::of(race.folder()) : racedata::PassedInLaps())
+    , lapsCountOtherwise_(racedata::hasFieldOfLapsChanged(race, passedInLaps_))
     , lapsRiddenOn_(racedata::lapsRiddenOn(race))
     , isLapConsoleOpen_(racedata::areResultsOfOpenConsole(race.database()))
     , progress_(std::move(options.progress))
@@ -279,6 +281,11 @@ QStringList ClassificationRun::remarksOnLaps(const std::vector<Rider>& riders) c
     else if (!isLapConsoleOpen_)
         for (const auto& [set, ridden] : lapsRiddenOn_)
             remarks.prepend(text::lapsRiddenDontCount.with(set, ridden, text::lapTiming, text::canviVoltesIKms));
+    std::set<int> unknown = passedInLaps_.bibs;
+    for (const Rider& rider : riders)
+        unknown.erase(rider.dorsal);
+    if (!unknown.empty())
+        remarks.append(text::unknownBibsWithLaps.with(platform::listed(unknown), text::lapTiming));
     return remarks;
 }
 

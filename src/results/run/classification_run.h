@@ -92,6 +92,7 @@ private:
     RunSettings settings_;
     bool endsChoice_;
     std::vector<racedata::EventRace> races_;
+    racedata::PassedInLaps passedInLaps_;
     bool lapsCountOtherwise_; ///< than in the stored results
     racedata::LapsRiddenOn lapsRiddenOn_;
     bool isLapConsoleOpen_; ///< or was interrupted, on a computer that has not made up for it

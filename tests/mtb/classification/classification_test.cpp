@@ -9,6 +9,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/laps/finish_and_laps.h"
@@ -1642,6 +1643,48 @@ TEST_F(LeftLapRace, SaysHowThoseAreRankedWhoRodeLapsAndDidNotArrive)
         set(&LapOptions::classifiesAll, true);
         EXPECT_FALSE(isTold("2"));
         EXPECT_EQ(listed(), "1:1 2:3 3:2");
+    }
+}
+
+TEST_F(LeftLapRace, NamesBibsThatHavePassedAndThatNobodyCarriesAndTheConsoleMarksThem)
+{
+    const QString twoLaps = "1@10:00 2@10:10 4@10:20 | 1@20:00 ";
+    const struct {
+        const char* what;
+        QString story;
+        std::function<void()> change; ///< after the race
+        const char* named;
+    } cases[] = {
+        {"typed for 2 at the finish", twoLaps + "99@20:10 4@20:20", [] {}, "99"},
+        {"the winner has another bib since", twoLaps + "2@20:10 4@20:20",
+            [this] { run("UPDATE master SET dorsal=40 WHERE dorsal=1"); }, "1"},
+        {"typed and deleted", twoLaps + "99@20:05 2@20:10 4@20:20",
+            [this] {
+                esborraEntrada(*race_, {2, 2});
+            },
+            ""},
+        {"a pass without a bib, and a rider of the other race", twoLaps + "0@20:05 3@20:06 2@20:10 4@20:20", [] {}, ""},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        racedata::LapSetup setup = twoGroups(2);
+        setup.groups[0].voltes = 2;
+        start(4, setup); // 3 rides in the second race
+        ride(each.story);
+        each.change();
+        classification_->desaTancament();
+        race_->catchUp();
+        std::set<int> marked;
+        for (const int lap : {1, 2})
+            for (const PassRow& row : omplirPassosVolta(*race_, lap))
+                if (row.isMarked() && row.pass.Dorsal > 0)
+                    marked.insert(row.pass.Dorsal);
+        EXPECT_EQ(platform::listed(marked), each.named);
+        results::ClassificationRun day(*event_);
+        event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+        const QStringList told = day.remarks().filter(QString(text::unknownBibsWithLaps).section(u':', 0, 0));
+        EXPECT_EQ(told,
+            marked.empty() ? QStringList() : QStringList(text::unknownBibsWithLaps.with(each.named, text::lapTiming)));
     }
 }
 
