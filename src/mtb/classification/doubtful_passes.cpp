@@ -125,12 +125,26 @@ bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const Lap
     });
 }
 
+/// Of a triathlon.
+std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
+{
+    std::vector<DoubtfulPass> doubtful;
+    for (const auto& [dorsal, ridden] : riddenLaps(race).asKeyValueRange())
+        if (const Rider* rider = race.field().buscaCorredor(dorsal, 1);
+            rider && rider->retirat != racedata::Status::withdrawn && !ridden.empty() && ridden.back().isDoubtful)
+            doubtful.push_back({{ridden.back().list, ridden.back().pass->Posicio}, dorsal});
+    std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
+    return doubtful;
+}
+
 }
 
 std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
 {
     // A chip is not misread, and goes on being read when its rider is home.
     const bool areTyped = race.options().source == 0;
+    if (areTyped && race.options().singleEntry && rules::lapsAreLegs.holdsFor(race.timed().kind))
+        return doubtfulFinishes(race);
     const bool isCopiedFromPaper = race.options().withoutTimes || (race.options().singleEntry && areTyped);
     const bool areLapsAlike = race.race().record().passosIntermedis == 0 && !race.timed().isRelay()
         && !rules::lapsAreLegs.holdsFor(race.timed().kind);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 constexpr size_t mostTooMany = 3; ///< passes; whoever is home may be read again and again
-constexpr double clearly = 0.25; ///< by which other passes must be less strange than the first ones
+constexpr double clearly = 0.25; ///< by which some passes are less strange than others
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
 std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
@@ -108,25 +108,45 @@ bool endsSoonAfterPass(const std::vector<double>& taken)
     return 10 * taken.back() < std::accumulate(taken.begin(), taken.end(), 0.);
 }
 
-/// Which of the passes have ended the legs, of which there are fewer: the first ones, unless others are clearly
-/// likelier.
-std::vector<bool> passesThatEndLegs(const std::vector<double>& taken, const std::vector<double>& ends)
+/// Passes of which as many as there are legs have ended one.
+struct Choice {
+    std::vector<bool> endsLeg; ///< the last one is the finish
+    double strange;
+
+    size_t finish() const
+    {
+        return size_t(std::find(endsLeg.rbegin(), endsLeg.rend(), true).base() - endsLeg.begin()) - 1;
+    }
+};
+
+/// The first passes, then each other choice that is possible.
+std::vector<Choice> choicesOfPasses(const std::vector<double>& taken, const std::vector<double>& ends)
 {
     std::vector<int> legs(ends.size());
     std::iota(legs.begin(), legs.end(), 1);
     std::vector<bool> endsLeg(std::min(taken.size(), ends.size() + mostTooMany));
     std::fill_n(endsLeg.begin(), ends.size(), true);
-    std::vector<bool> likeliest = endsLeg;
-    double least = strangeness(takenForLegs(taken, endsLeg), legs, ends) - clearly;
-    while (std::prev_permutation(endsLeg.begin(), endsLeg.end())) {
+    std::vector<Choice> choices;
+    do {
         const std::vector<double> ofLegs = takenForLegs(taken, endsLeg);
-        const double strange = strangeness(ofLegs, legs, ends);
-        if (strange < least && !endsSoonAfterPass(ofLegs)) {
-            least = strange;
-            likeliest = endsLeg;
-        }
-    }
-    return likeliest;
+        if (choices.empty() || !endsSoonAfterPass(ofLegs))
+            choices.push_back({endsLeg, strangeness(ofLegs, legs, ends)});
+    } while (std::prev_permutation(endsLeg.begin(), endsLeg.end()));
+    return choices;
+}
+
+/// The first passes, unless others are clearly likelier.
+const Choice& chosenOf(const std::vector<Choice>& choices)
+{
+    const Choice& likeliest = *std::ranges::min_element(choices, {}, &Choice::strange);
+    return likeliest.strange < choices.front().strange - clearly ? likeliest : choices.front();
+}
+
+bool isFinishDoubtful(const Choice& chosen, const std::vector<Choice>& choices)
+{
+    return std::ranges::any_of(choices, [&](const Choice& other) {
+        return other.finish() != chosen.finish() && other.strange < chosen.strange + clearly;
+    });
 }
 
 }
@@ -138,12 +158,12 @@ std::vector<int> endedLegs(const RiddenLaps& ridden, RaceTime start, const std::
     return canBeTold ? likeliestLegs(taken, ends) : std::vector<int>();
 }
 
-QSet<const DadesPas*> passesTooMany(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed)
+PassesTooMany PassesTooMany::among(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed)
 {
     std::map<std::pair<int, int>, std::vector<Rider>> groups; // and their legs
     for (const Rider& rider : riders)
         groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(rider);
-    QSet<const DadesPas*> tooMany;
+    PassesTooMany tooMany;
     for (const auto& [group, members] : groups) {
         const std::vector<double> ends = usualEnds(passes, members, group.second);
         for (const Rider& rider : members) {
@@ -151,12 +171,13 @@ QSet<const DadesPas*> passesTooMany(const LapsByBib& passes, const std::vector<R
             const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
             if (ends.empty() || taken.size() <= ends.size())
                 continue;
-            const std::vector<bool> endsLeg = passesThatEndLegs(taken, ends);
-            for (size_t pass = 0, legs = 0; legs < ends.size(); ++pass)
-                if (endsLeg[pass])
-                    ++legs;
-                else
-                    tooMany.insert(ridden[pass].pass);
+            const std::vector<Choice> choices = choicesOfPasses(taken, ends);
+            const Choice& chosen = chosenOf(choices);
+            for (size_t pass = 0; pass < chosen.finish(); ++pass)
+                if (!chosen.endsLeg[pass])
+                    tooMany.endingNoLeg.insert(ridden[pass].pass);
+            if (isFinishDoubtful(chosen, choices))
+                tooMany.doubtfulFinishes.insert(ridden[chosen.finish()].pass);
         }
     }
     return tooMany;

@@ -9,10 +9,15 @@ namespace mtb {
 /// Nothing when a pass has no time, or there are more passes than legs, or too many legs.
 std::vector<int> endedLegs(const RiddenLaps& ridden, common::RaceTime start, const std::vector<double>& ends);
 
-/// Where a rider has more passes than legs, his bib was typed twice, or for another. These are the passes ahead of his
-/// last leg that ended none, as the times of those of his group tell who have one for each leg. Where these don't tell
-/// it clearly, his first passes are the legs.
-QSet<const DadesPas*> passesTooMany(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed);
+/// Where a rider has more passes than legs, his bib was typed twice, or for another.
+struct PassesTooMany {
+    /// Ahead of his last leg, as the times of those of his group tell who have one pass for each leg. Where these don't
+    /// tell it clearly, his first passes are the legs.
+    QSet<const DadesPas*> endingNoLeg;
+    QSet<const DadesPas*> doubtfulFinishes; ///< he may as well have come home with another one
+
+    static PassesTooMany among(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed);
+};
 
 /// Whoever lacks a leg of a triathlon has given up, perhaps long after the winner came in, or has finished and was
 /// missed on the way. The times of those who have all legs tell which ones he has ended: they become the laps of his

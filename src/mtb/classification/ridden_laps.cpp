@@ -401,10 +401,10 @@ LapsByBib riddenLaps(
     // Without times, or a shortest lap, they were copied from paper.
     const bool areLegsTimed = rules::lapsAreLegs.holdsFor(timed.kind) && severalInOneList && !options.withoutTimes
         && options.tempsMinimVolta > RaceTime();
-    const auto tooMany = areLegsTimed ? passesTooMany(countedByBib(passes), riders, timed) : QSet<const DadesPas*>();
+    const auto tooMany = areLegsTimed ? PassesTooMany::among(countedByBib(passes), riders, timed) : PassesTooMany();
     for (const ListedPass& listed : passes) {
         const DadesPas& pass = *listed.pass;
-        if (tooMany.contains(&pass))
+        if (tooMany.endingNoLeg.contains(&pass))
             continue;
         const int inWork = listed.inWork;
         const bool isLap
@@ -431,8 +431,11 @@ LapsByBib riddenLaps(
     if (rules::lapsAreLegs.holdsFor(timed.kind))
         tellEndedLegs(byBib, riders, timed);
     for (RiddenLaps& ridden : byBib)
-        if (!ridden.empty())
-            ridden.back().mayBeFinish = ridden.back().isFinish || finish.isLevelWithWinner(*ridden.back().pass);
+        if (!ridden.empty()) {
+            RiddenLap& last = ridden.back();
+            last.mayBeFinish = last.isFinish || finish.isLevelWithWinner(*last.pass);
+            last.isDoubtful = tooMany.doubtfulFinishes.contains(last.pass);
+        }
     return byBib;
 }
 

@@ -55,4 +55,32 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
     }
 }
 
+TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOnceTooOften)
+{
+    const QString untilRun = "1@15:00 2@15:20 3@15:40 4@16:00 5@16:20 1@40:00 2@41:00 3@42:00 4@43:00 5@44:00 ";
+    const QString finish = "1@55:00 2@56:10 3@57:20 4@58:30 5@59:40";
+    const struct {
+        const char* what;
+        QString story;
+        QStringList found;
+    } cases[] = {
+        {"nobody", untilRun + finish, {}},
+        {"seen through", untilRun + "5@50:00 " + finish, {}},
+        {"perhaps on his way", untilRun + "1@55:00 2@56:10 5@57:00 3@57:20 4@58:30 5@59:40", {"5 1"}},
+        {"home long since", untilRun + finish + " 1@59:55", {}},
+    };
+    for (const auto& [what, story, expected] : cases) {
+        SCOPED_TRACE(what);
+        prepare(5, oneGroup(3));
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        });
+        open();
+        race_->startClock();
+        set(&LapOptions::singleEntry, true);
+        ride(story);
+        EXPECT_EQ(found(), expected);
+    }
+}
+
 }
