@@ -1,0 +1,304 @@
+#include "road/finish_fixture.h"
+#include "road/texts.h"
+
+#include <gtest/gtest.h>
+
+namespace road {
+
+class KeyedCorrections : public FinishFixture { };
+
+TEST_F(KeyedCorrections, TimesAreCorrectedInAChainUntilTheLastRider)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:10 6 01:00:30");
+    press(4, EntryMode::time);
+    keys("01:00:05");
+    EXPECT_TRUE(asked_.isEmpty()) << "the first row is compared with the next only";
+    EXPECT_EQ(entry_->boxes().dorsal, "2");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:05") << "they came in together";
+    agrees_ = false;
+    keys("01:00:04");
+    EXPECT_EQ(asked_.size(), 1) << "the second row is compared with the first";
+    keys("01:00:40");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:30") << "he came in by himself";
+    keys("01:00:41");
+    EXPECT_EQ(asked_.size(), 1) << "the next one is corrected as well";
+    EXPECT_EQ(rider(6)->temps, "01:00:41");
+    EXPECT_FALSE(entry_->isPressed(EntryMode::time));
+    EXPECT_EQ(entry_->boxes(), FinishBoxes());
+
+    correctTime(2, "01:00:30");
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "from the menu it is one rider only";
+    EXPECT_EQ(rider(2)->temps, "01:00:30");
+}
+
+TEST_F(KeyedCorrections, TimesAreTypedBehindTheBibsAndOneThatIsRefusedTellsFromWhereTheyMayBeWrong)
+{
+    open(9);
+    entry_->setEntersTimes(false);
+    keys("4 2 6 8");
+    press(4, EntryMode::time);
+    keys("01:00:10 01:00:2 01:00:30 01:00:40");
+    EXPECT_TRUE(asked_.isEmpty()) << "nobody behind has a time yet";
+    EXPECT_EQ(rider(2)->temps, "01:00:30");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::timeRefusedInChain.with("01:00:2", 2)));
+    EXPECT_EQ(entry_->boxes().dorsal, "8");
+
+    // Riders without a time hide nobody who has one.
+    choose(6);
+    agrees_ = false;
+    keys("01:00:29");
+    EXPECT_EQ(asked_.size(), 1);
+    entry_->press(EntryMode::time);
+    entry_->setEntersTimes(true);
+    keys("9 01:00:35");
+    EXPECT_EQ(asked_.size(), 2) << "8 has no time, but 6 was later";
+}
+
+TEST_F(KeyedCorrections, WhereThereWasATimeForEverybodyNoneOfThemIsToBeRepeated)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30 77");
+    press(4, EntryMode::time);
+    keys("01:00:1 01:00:11 01:00:21 01:00:3");
+    EXPECT_EQ(entry_->refusals().reasons().size(), 3);
+    keys("01:00:31");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({77}));
+}
+
+TEST_F(KeyedCorrections, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollow)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    press(4, EntryMode::time);
+    entry_->enterUnseen("01:00:25");
+    keys("010035 010045 010055");
+    EXPECT_TRUE(entry_->refusals().reasons().contains(text::timeNotChanged.with(4)));
+}
+
+TEST_F(KeyedCorrections, WhoseTimeIsToBeRepeatedIsChosenByHisBibWhereBibsAreTypedAloneToo)
+{
+    for (const bool entersTimes : {true, false}) {
+        open(9);
+        keys("4 01:00:10 2 01:00:20 6 01:00:30");
+        entry_->setEntersTimes(entersTimes);
+        press(4, EntryMode::time);
+        entry_->enterUnseen("01:00:25");
+        keys("4 010012");
+        EXPECT_EQ(list(), "4 2 6");
+        EXPECT_EQ(rider(4)->temps, "01:00:12");
+    }
+}
+
+TEST_F(KeyedCorrections, ANewTimeKeepsNoHundredthsOfTheOldOne)
+{
+    const struct {
+        const char* what;
+        std::function<void(FinishEntry&)> enterTime;
+        int centesimes;
+    } cases[] = {
+        {"another time", [](FinishEntry& entry) { entry.enter(FinishBox::temps, "00:02:10"); }, 0},
+        {"the same one typed again", [](FinishEntry& entry) { entry.enterTyped("00:02:00"); }, 0},
+        {"the one that stood there", [](FinishEntry& entry) { entry.enter(FinishBox::temps, "00:02:00"); }, 50},
+    };
+    for (const auto& [what, enterTime, centesimes] : cases) {
+        SCOPED_TRACE(what);
+        open(9, Type::gynkama);
+        keys("4 000200 5");
+        press(4, EntryMode::time);
+        enterTime(*entry_);
+        entry_->enter(FinishBox::centesimes, entry_->boxes().centesimes); // Enter alone
+        EXPECT_EQ(rider(4)->centesimes, centesimes);
+    }
+}
+
+TEST_F(KeyedCorrections, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFor)
+{
+    open(9);
+    keys("4 01:00:10");
+    sql("UPDATE master SET centesimes=300 WHERE dorsal=4");
+    entry_->refresh();
+    press(4, EntryMode::time);
+    keys("01:00:10");
+    EXPECT_EQ(rider(4)->centesimes, 300);
+    entry_->press(EntryMode::time);
+    keys("01:00:11");
+    EXPECT_EQ(rider(4)->centesimes, 0);
+}
+
+TEST_F(KeyedCorrections, ANumberThatIsTypedForABonusOrPenaltyIsSecondsUnlessTheOfficialSaysThatItIsABib)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    choose(6);
+    for (const EntryMode mode : {EntryMode::bonus, EntryMode::penalty}) {
+        entry_->press(mode);
+        keys("2");
+        EXPECT_EQ(asked_.last(), text::secondsOrBib.with(2, 6));
+        entry_->press(mode);
+    }
+    EXPECT_EQ(rider(6)->bonifManual + '/' + rider(6)->penalTemps, "00:00:02/00:00:02");
+    EXPECT_EQ(rider(2)->bonifManual + '/' + rider(2)->penalTemps, "/");
+
+    asked_.clear();
+    for (const int seconds : {15, 75}) { // nobody has such a bib
+        SCOPED_TRACE(seconds);
+        entry_->press(EntryMode::penalty);
+        keys(QString::number(seconds));
+        EXPECT_EQ(rider(6)->penalTemps, common::RaceTime::ofSeconds(seconds).text());
+        EXPECT_EQ(entry_->remark(), seconds == 75 ? text::secondsGiven.with(6, 75) : QString());
+        entry_->press(EntryMode::penalty);
+    }
+    EXPECT_EQ(asked_, QStringList());
+
+    entry_->press(EntryMode::bonus);
+    agrees_ = false;
+    keys("4 6");
+    EXPECT_EQ(asked_, QStringList(text::secondsOrBib.with(4, 6))) << "4 is the bib, so 6 is none";
+    EXPECT_EQ(entry_->remark(), text::secondsGiven.with(4, 6));
+    entry_->awaitDorsal();
+    keys("2 4");
+    EXPECT_EQ(rider(4)->bonifManual + '/' + rider(2)->bonifManual, "00:00:06/00:00:04");
+    entry_->awaitDorsal();
+    keys("4 0");
+    EXPECT_EQ(rider(4)->bonifManual + '/' + entry_->problem(), "/") << "taken away";
+    EXPECT_EQ(asked_.size(), 1);
+}
+
+TEST_F(KeyedCorrections, ABibKeyedDuringACorrectionReachesItsOwnRider)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    entry_->press(EntryMode::penalty);
+    agrees_ = false;
+    keys("2 00:00:10");
+    EXPECT_EQ(rider(2)->penalTemps + '/' + rider(6)->penalTemps, "00:00:10/") << "typed over the proposed rider's time";
+    entry_->awaitDorsal();
+    keys("4 00:00:20");
+    EXPECT_EQ(rider(4)->penalTemps, "00:00:20") << "typed over the list";
+    entry_->search("6");
+    keys("00:00:30");
+    EXPECT_EQ(rider(6)->penalTemps, "00:00:30") << "sought by his bib";
+
+    choose(6);
+    keys("9");
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "nobody gets the time that was meant for 9";
+    EXPECT_FALSE(entry_->problem().isEmpty());
+    entry_->awaitDorsal();
+    asked_.clear();
+    keys("9 01:00:40");
+    EXPECT_EQ(list(), "4 2 6 9");
+    EXPECT_TRUE(asked_.isEmpty());
+}
+
+TEST_F(KeyedCorrections, WhoeverComesInBehindACorrectionIsAFinisher)
+{
+    for (const char* lapsAndTime : {"0 030014", "- 030014", "030014"}) {
+        SCOPED_TRACE(lapsAndTime);
+        openCircuit(9, 10);
+        keys("1 0 03:00:01 2 0 03:00:02 3 0 03:00:09 4 0 03:00:12");
+        press(3, EntryMode::time);
+        keys("03:00:08 7");
+        keys(lapsAndTime);
+        EXPECT_EQ(list(), "1 2 3 4 7");
+        EXPECT_EQ(rider(3)->temps + u' ' + rider(4)->temps, "03:00:08 03:00:12");
+        EXPECT_EQ(rider(7)->temps, "03:00:14");
+    }
+}
+
+TEST_F(KeyedCorrections, BehindATimeThatWasTypedUnderTheQuestionOfASingleCorrectionWhoeverComesInHasHisOwn)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20");
+    doOnce(4, EntryMode::time);
+    entry_->enterUnseen("01:00:15");
+    keys("7 010030");
+    EXPECT_EQ(list(), "4 2 7");
+    EXPECT_EQ(rider(4)->temps, "01:00:10");
+}
+
+TEST_F(KeyedCorrections, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
+{
+    open(9);
+    keys("4 01:00:10");
+    press(4, EntryMode::penalty);
+    agrees_ = false;
+    for (const char* dorsal : {"2", "5"}) {
+        keys(dorsal);
+        entry_->enter(FinishBox::list, {});
+    }
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({2, 5}));
+}
+
+TEST_F(KeyedCorrections, LapsThatAreCorrectedAreNobodysBibUnlessNobodyCanLoseSoMany)
+{
+    openCircuit(20, 10);
+    keys("1 0 03:00:01 2 0 03:00:02");
+    press(2, EntryMode::laps);
+    keys("7");
+    EXPECT_EQ(rider(2)->voltes, 7);
+    entry_->goToDorsal();
+    press(2, EntryMode::laps);
+    keys("17 0 03:00:15"); // he comes in meanwhile
+    EXPECT_EQ(list(), "1 2F 17");
+    EXPECT_EQ(rider(2)->voltes, 7);
+}
+
+TEST_F(KeyedCorrections, LapsThatAreCorrectedAreAskedAboutWhereTheyMayBeTheBibOfWhoeverComesIn)
+{
+    const struct {
+        const char* typed;
+        const char* finish;
+    } cases[] = {
+        {"7 0 030015", "7 -0"},
+        {"7 2 030015", "7 -2"},
+        {"7 - 030015", "7 -0"},
+        {"7 030015", "7 -0"},
+        {"3 1 030002", "3 -1"},
+        {"10 0 030015", "10 -0"},
+        {"99 0 030014 7 0 030015", "7 -0"},
+    };
+    for (const bool isPressed : {true, false})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(std::string(isPressed ? "" : "once, from the menu: ") + c.typed);
+            openCircuit(20, 10);
+            agrees_ = false;
+            keys("1 0 03:00:01 2 1 03:00:02");
+            choose(2);
+            isPressed ? entry_->press(EntryMode::laps) : entry_->doOnce(EntryMode::laps);
+            keys(c.typed);
+            ASSERT_EQ(entry_->rows().size(), 3);
+            const auto last = entry_->rows().back();
+            EXPECT_EQ(QString("%1 -%2").arg(last->dorsal).arg(last->voltes), c.finish);
+            EXPECT_EQ(rider(2)->voltes, 1);
+            EXPECT_EQ(entry_->refusals().has(99), QString(c.typed).startsWith("99"));
+
+            agrees_ = true;
+            press(2, EntryMode::laps);
+            keys("5");
+            EXPECT_EQ(rider(2)->voltes, 5);
+            EXPECT_EQ(asked_.last(), text::lapsOrBib.with(5, 2));
+            asked_.clear();
+            choose(2);
+            keys("0");
+            EXPECT_EQ(asked_, QStringList());
+        }
+}
+
+TEST_F(KeyedCorrections, WhoeverComesInWhileLapsAreCorrectedIsNamedWithTheRiderWhoHasHisBibForLaps)
+{
+    for (const char* typed : {"1 030015", "1 - 030015"}) {
+        SCOPED_TRACE(typed);
+        openCircuit(9, 10);
+        keys("3 0 03:00:01 4 0 03:00:02");
+        press(3, EntryMode::laps);
+        keys(typed);
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector({1, 3}));
+        EXPECT_EQ(rider(3)->temps, "03:00:01");
+        keys("1 0 030015");
+        EXPECT_EQ(list(), "3F 4 1");
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector({3}));
+    }
+}
+
+}

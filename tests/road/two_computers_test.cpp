@@ -1,0 +1,91 @@
+#include "platform/failure.h"
+#include "road/finish_fixture.h"
+
+#include <gtest/gtest.h>
+
+namespace road {
+
+class TwoFinishEntries : public FinishFixture {
+protected:
+    void SetUp() override
+    {
+        FinishFixture::SetUp();
+        open(9);
+        other_.emplace(installation(), race().folder());
+    }
+    void elsewhere(const QString& statement, const platform::Values& values = {})
+    {
+        other_->store({}, [&](platform::Transaction& transaction) { transaction.run(statement, values); });
+    }
+    void renumber(int from, int to) { elsewhere("UPDATE master SET dorsal=? WHERE dorsal=?", {to, from}); }
+
+    std::optional<common::Race> other_;
+};
+
+TEST_F(TwoFinishEntries, TwoComputersEnterFinishesSideBySide)
+{
+    keys("4 01:00:10");
+    elsewhere("UPDATE master SET retirat='',arribada=2,temps='01:00:11' WHERE dorsal=6");
+    keys("2 01:00:12");
+    EXPECT_EQ(list(), "4 6 2");
+
+    elsewhere("UPDATE master SET retirat='R' WHERE dorsal=8");
+    keys("8");
+    EXPECT_THROW(keys("01:00:13"), platform::Failure);
+    EXPECT_EQ(entry_->boxes().dorsal, "8") << "what was typed stays";
+    EXPECT_EQ(list(), "4 6 2");
+
+    entry_->cancel();
+    press(6, EntryMode::insert);
+    elsewhere("UPDATE master SET retirat='A',arribada=0 WHERE dorsal=6");
+    entry_->refresh();
+    keys("7");
+    EXPECT_THROW(keys("01:00:13"), platform::Failure) << "the rider he was to go in front of is gone";
+}
+
+TEST_F(TwoFinishEntries, WhoeverHasJustGotAnotherBibIsNotEnteredInVain)
+{
+    keys("5");
+    renumber(5, 55);
+    renumber(6, 5);
+    EXPECT_THROW(keys("01:00:10"), platform::Failure);
+    EXPECT_EQ(list(), "") << "nor does anybody else arrive";
+    EXPECT_TRUE(entry_->refusals().reasons().join(u' ').contains("01:00:10"));
+
+    renumber(9, 99);
+    keys("99");
+    EXPECT_EQ(entry_->boxes().dorsal, "99") << "who has just been registered is there";
+    entry_->cancel();
+
+    keys("7");
+    renumber(7, 77);
+    entry_->refresh();
+    keys("01:00:20");
+    EXPECT_EQ(entry_->boxes(), FinishBoxes());
+    EXPECT_TRUE(entry_->refusals().reasons().join(u' ').contains("01:00:20"));
+
+    entry_->press(EntryMode::withdrawn);
+    renumber(8, 88);
+    EXPECT_THROW(keys("8"), platform::Failure);
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector({5, 7, 8}));
+}
+
+TEST_F(TwoFinishEntries, WhatAnotherComputerStoredMeanwhileIsNotWrittenOverUnasked)
+{
+    keys("6");
+    elsewhere("UPDATE master SET retirat='',arribada=1,temps='01:00:11' WHERE dorsal=6");
+    entry_->refresh();
+    agrees_ = false;
+    keys("01:00:13");
+    EXPECT_EQ(asked_.size(), 1);
+    EXPECT_EQ(rider(6)->temps, "01:00:11");
+
+    entry_->doOnce(EntryMode::time);
+    elsewhere("UPDATE master SET temps='01:00:12' WHERE dorsal=6");
+    entry_->refresh();
+    EXPECT_THROW(keys("01:00:14"), platform::Failure);
+    keys("01:00:14");
+    EXPECT_EQ(rider(6)->temps, "01:00:14") << "once he has been told";
+}
+
+}
