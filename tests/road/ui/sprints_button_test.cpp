@@ -1,27 +1,22 @@
 #include "common/texts.h"
 #include "road/texts.h"
-#include "road/ui/form_entrada.h"
+#include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"
-#include "support/desk/hands.h"
-#include "support/office.h"
 
 namespace road {
 namespace {
 
 using namespace test;
 
-class SprintsButton : public Office {
+class SprintsButton : public FinishWindow {
 protected:
     /// Six riders have arrived, in the order of their bibs.
-    void open(common::RaceType type, const QString& time = "'01:00:00'")
+    void open(Type type, const QString& time = "'01:00:00'")
     {
         race_ = race(8);
         race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
-        race_->store({}, [&](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps=" + time + " WHERE dorsal<=6");
-        });
-        window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
-        show(*window_);
+        sql("UPDATE master SET retirat='',arribada=dorsal,temps=" + time + " WHERE dorsal<=6");
+        openWindow();
     }
     std::vector<int> arrivals() const
     {
@@ -30,14 +25,11 @@ protected:
             places.push_back(rider.arribada);
         return places;
     }
-
-    std::shared_ptr<common::Race> race_;
-    std::unique_ptr<FormEntrada> window_;
 };
 
 TEST_F(SprintsButton, AWithdrawalAmongTheSprintsLeavesNoGapInTheArrivals)
 {
-    open(common::RaceType::sprintsPerPunts);
+    open(Type::sprintsPerPunts);
     window_->resize(window_->minimumSizeHint());
     QCoreApplication::processEvents();
     EXPECT_TRUE(find(*window_, "Command3")->isVisible());
@@ -46,7 +38,7 @@ TEST_F(SprintsButton, AWithdrawalAmongTheSprintsLeavesNoGapInTheArrivals)
     typeOn("3\n");
     type(sprints, "Text3", "2\n");
     Clerk clerk;
-    clerk.answers(text::compteContinuaDonaraCorredorComRetirat, platform::Answer::ok);
+    clerk.answers(text::compteContinuaDonaraCorredorComRetirat, Answer::ok);
     click(sprints, "Command7");
     click(sprints, "Command1(0)");
     waitUntil([&] { return arrivals() == std::vector{1, 0, 2, 3, 4, 5}; });
@@ -56,26 +48,25 @@ TEST_F(SprintsButton, IsThereWhenAMeetingOpensOnItsPointsRace)
 {
     race_ = race(8);
     race_->changeRecord([&](common::RegistreCursa& record) {
-        const auto word = [&](common::RaceType type) { return installation().word(type); };
+        const auto word = [&](Type type) { return installation().word(type); };
         record.categoriaCursa = installation().word(common::RaceCategory::escoles);
         record.particioProves = 2;
         splitInTwo(record, "'ELITE')", "'SUB23')");
-        record.grup(1).titol = word(common::RaceType::sprintsPerPunts);
-        record.grup(2).titol = record.modalitat = word(common::RaceType::linea); // the race chosen last
+        record.grup(1).titol = word(Type::sprintsPerPunts);
+        record.grup(2).titol = record.modalitat = word(Type::linea); // the race chosen last
     });
-    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
-    show(*window_);
+    openWindow();
     EXPECT_TRUE(find(*window_, "Command3")->isVisible());
 }
 
 TEST_F(SprintsButton, TheFastestRideTheFirstSkySpeedHeat)
 {
-    open(common::RaceType::contrarrellotgeGrups, "printf('00:10:%02d',20-dorsal)");
+    open(Type::contrarrellotgeGrups, "printf('00:10:%02d',20-dorsal)");
     click(*window_, "Command3");
     QWidget& heats = opened("Frame7");
     Clerk clerk;
     for (int heat = 0; heat < 2; ++heat)
-        clerk.answers(text::heatTakesTimes, platform::Answer::ok);
+        clerk.answers(text::heatTakesTimes, Answer::ok);
     for (const char* name : {"heat(1)", "store", "heat(0)", "tick(1)", "tick(4)", "store"})
         click(heats, name);
     EXPECT_EQ(arrivals(), (std::vector{6, 5, 4, 3, 1, 2})) << "the last to arrive was the fastest";
@@ -83,11 +74,11 @@ TEST_F(SprintsButton, TheFastestRideTheFirstSkySpeedHeat)
 
 TEST_F(SprintsButton, AShortSkySpeedHeatPlacesOnlyThoseShown)
 {
-    open(common::RaceType::contrarrellotgeGrups);
+    open(Type::contrarrellotgeGrups);
     click(*window_, "Command3");
     QWidget& heats = opened("Frame7");
     Clerk clerk;
-    clerk.answers(text::heatTakesTimes, platform::Answer::ok);
+    clerk.answers(text::heatTakesTimes, Answer::ok);
     for (const char* name : {"heat(1)", "tick(1)", "tick(4)", "store"})
         click(heats, name);
     EXPECT_EQ(arrivals(), (std::vector{1, 2, 3, 4, 6, 5}));
@@ -97,16 +88,16 @@ TEST_F(SprintsButton, AShortSkySpeedHeatPlacesOnlyThoseShown)
 
 TEST_F(SprintsButton, ASkySpeedHeatTakesNoTimesAndSharesNoPlaceUnasked)
 {
-    open(common::RaceType::contrarrellotgeGrups);
+    open(Type::contrarrellotgeGrups);
     click(*window_, "Command3");
     QWidget& heats = opened("Frame7");
     Clerk clerk;
-    clerk.answers(text::heatTakesTimes, platform::Answer::cancel);
+    clerk.answers(text::heatTakesTimes, Answer::cancel);
     click(heats, "store");
     click(heats, "tick(12)"); // the winner alone: who stood first is still so
-    clerk.answers(text::heatPlaceIsShared, platform::Answer::cancel);
+    clerk.answers(text::heatPlaceIsShared, Answer::cancel);
     click(heats, "store");
-    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    clerk.answers(text::leaveUnstored, Answer::no);
     click(heats, "leave");
     EXPECT_EQ(arrivals(), (std::vector{1, 2, 3, 4, 5, 6}));
     EXPECT_EQ(ridersOf(*race_)[0].temps, "01:00:00");

@@ -1,0 +1,312 @@
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "racedata/bibs/files_by_bib.h"
+#include "road/passes/pass_entry.h"
+#include "road/texts.h"
+#include "road/ui/finish_window.h"
+#include "support/desk/clerk.h"
+#include "support/series/season.h"
+
+namespace road {
+
+class FormEntradaClassTest : public FinishWindow {
+protected:
+    /// Intermediate sprints with three places.
+    void openWithPasses(const std::vector<common::PassList::Pass>& passes)
+    {
+        open(9, [&](common::RegistreCursa& record) {
+            record.clasMetesVolants = "S";
+            record.puntsMetesVolants = "003050301";
+            record.metesVolants = common::PassList{passes}.text(common::PassList::Kind::plain);
+        });
+    }
+    void openWithPass() { openWithPasses({{"Ombradell", ""}}); }
+    QWidget& openPass()
+    {
+        test::click(*window_, "Toolbar1(21)");
+        return test::opened("FormEntradaClass");
+    }
+    /// The one that another pass leads to.
+    static QWidget* openedPass(const char* name)
+    {
+        QWidget* active = nullptr;
+        test::waitUntil([&] {
+            active = QApplication::activeWindow();
+            return active && active->windowTitle().contains(name);
+        });
+        return active;
+    }
+    static QString messageOf(QWidget& pass) { return test::control<QLabel>(pass, "message").text(); }
+
+    QString storedAtPass(const QString& file = "MV1 -  Ombradell.pas") const
+    {
+        const auto order = racedata::PassOrder::read(race_->file(file));
+        QStringList bibs;
+        for (const auto& place : order ? order->places : std::vector<racedata::PassOrder::Place>())
+            bibs.append(place.dorsal);
+        return bibs.join(',');
+    }
+};
+
+TEST_F(FormEntradaClassTest, AClassificationWhosePassesAreNotSetUpSaysWhereTheyAre)
+{
+    open(2, [](common::RegistreCursa& record) { record.clasMuntanya = "S"; });
+    test::click(*window_, "Toolbar1(20)");
+    EXPECT_EQ(messageOf(*window_), text::noPassesSetUp);
+}
+
+TEST_F(FormEntradaClassTest, PassesAreEnteredOneAfterTheOther)
+{
+    openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}, {"Vallserena", ""}});
+    QWidget* pass = &openPass();
+    test::type(*pass, "Text1(1)", "4\n77\n4\n7\n\n");
+    EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(2)").text(), "7") << "unknown, then twice, then right";
+    EXPECT_TRUE(messageOf(*pass).contains("2º: El dorsal 77 ")) << "7 may have been meant for the third place";
+    test::typeOn("5\n\n");
+    EXPECT_TRUE(pass->isVisible());
+    EXPECT_TRUE(messageOf(*pass).endsWith(text::noPlaceForBib.with(5)));
+    test::click(*pass, "Text1(3)");
+    test::press(Qt::Key_Up);
+    test::typeOn("7\n5\n");
+    EXPECT_EQ(messageOf(*pass), "") << "nothing refused remains";
+    test::type(*pass, "Text1(3)", "77\n");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(messageOf(*pass), "");
+    EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(3)").text(), "5") << "who stood there";
+    test::type(*pass, "Text1(3)", "0\n");
+    test::click(*pass, "Command1(1)");
+    pass = openedPass("Puigdaura");
+    ASSERT_TRUE(pass);
+    test::typeOn("2"); // counts without its Enter too
+    pass->close();
+    const auto order = racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"));
+    ASSERT_TRUE(order);
+    EXPECT_EQ(order->places, (std::vector<racedata::PassOrder::Place>{{"4", 5}, {"7", 3}, {"", 1}}));
+    EXPECT_TRUE(racedata::PassOrder::read(race_->file("MV2 -  Puigdaura.pas")));
+    EXPECT_FALSE(racedata::PassOrder::read(race_->file("MV3 -  Vallserena.pas")));
+
+    sql("DELETE FROM master WHERE dorsal=7");
+    PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
+    EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
+    again.settle(1);
+    EXPECT_TRUE(again.refusals().isEmpty());
+}
+
+TEST_F(FormEntradaClassTest, EachPassIsTypedWhenTheFieldComesToItAndReplacesNone)
+{
+    openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}, {"Vallserena", ""}});
+    const QStringList files = {"MV1 -  Ombradell.pas", "MV2 -  Puigdaura.pas", "MV3 -  Vallserena.pas"};
+    const struct {
+        const char* typed;
+        QStringList stored;
+    } cases[] = {
+        {"5\n4\n9\n", {"5,4,9", "", ""}},
+        {"7\n8\n2\n", {"5,4,9", "7,8,2", ""}},
+        {"5\n", {"5,4,9", "7,8,2", "5,,"}},
+        {"1\n3\n6\n", {"5,4,9", "7,8,2", "5,,"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        QPointer<QWidget> pass = &openPass();
+        test::typeOn(c.typed);
+        pass->close();
+        test::waitUntil([&] { return !pass; });
+        for (int file = 0; file < files.size(); ++file)
+            EXPECT_EQ(storedAtPass(files[file]), c.stored[file]);
+    }
+    platform::removeFile(race_->file(files[1]));
+    EXPECT_EQ(passToType(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants)), 1)
+        << "the one that was left out";
+}
+
+TEST_F(FormEntradaClassTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNoPlace)
+{
+    openWithPass();
+    const racedata::RacePass pass = racedata::passesOf(race_->record(), racedata::Special::metesVolants).front();
+    const QString leftSecond = "2º: " + text::bibHasMovedUp.with(2, 1);
+    const struct {
+        const char* typed;
+        const char* stored;
+        QString message;
+    } cases[] = {
+        {"2\n1\n3\n", "2,1,3", ""},
+        {"3\n1\n2\n", "3,1,2", ""},
+        {"4\n1\n2\n", "4,1,2", ""},
+        {"2\n", "2,,3", leftSecond},
+        {"1\n1\n", "1,2,3", "2º: El dorsal 1 ja està entrat"},
+        {"77\n", "1,2,3", "1º: El dorsal 77 no està inscrit."},
+        {"77", "1,2,3", "1º: El dorsal 77 no està inscrit."},
+        {"2", "2,,3", leftSecond},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        racedata::PassOrder{pass.title, {{"1", 5}, {"2", 3}, {"3", 1}}}.write(race_->file(pass.fileName()));
+        QPointer<QWidget> window = &openPass();
+        test::press(Qt::Key_Down);
+        test::typeOn(c.typed);
+        if (!QString(c.typed).endsWith(u'\n'))
+            EXPECT_FALSE(window->close()) << "nobody has read the message";
+        EXPECT_EQ(messageOf(*window), c.message);
+        QStringList shown;
+        for (const char* place : {"Text1(1)", "Text1(2)", "Text1(3)"})
+            shown.append(test::control<QLineEdit>(*window, place).text());
+        EXPECT_TRUE(window->close());
+        EXPECT_EQ(storedAtPass(), c.stored);
+        EXPECT_EQ(shown.join(u','), c.stored);
+        test::waitUntil([&] { return !window; });
+    }
+}
+
+TEST_F(FormEntradaClassTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
+{
+    openWithPass();
+    QWidget& pass = openPass();
+    const auto box = [&](int place) { return test::control<QLineEdit>(pass, QString("Text1(%1)").arg(place)).text(); };
+    test::type(pass, "Text1(1)", "4");
+    test::press(Qt::Key_Tab);
+    test::typeOn("7\n");
+    EXPECT_EQ(storedAtPass(), "4,7,") << "with the first, which was left without Enter";
+    test::press(Qt::Key_Up);
+    test::press(Qt::Key_Delete);
+    test::press(Qt::Key_Up);
+    test::typeOn("7\n");
+    EXPECT_EQ(storedAtPass(), "7,,") << "a bib that was wiped out is free for another place";
+
+    common::Race elsewhere(installation(), race_->folder());
+    elsewhere.store(common::Change::riders, [](platform::Transaction& transaction) {
+        racedata::FilesByBib files(transaction);
+        transaction.run("UPDATE master SET dorsal=dorsal+20 WHERE dorsal IN (5,7)");
+        files.follow();
+    });
+    test::typeOn("2");
+    race_->lookForForeignChanges();
+    EXPECT_EQ(box(1), "27");
+    test::typeOn("5\n");
+    EXPECT_EQ(storedAtPass(), "27,25,") << "the bib that was being typed, of a rider who has just got it";
+}
+
+TEST_F(FormEntradaClassTest, WhoGoesBackToAPassCorrectsItButIsAskedBeforeAnotherOrderReplacesIt)
+{
+    openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}});
+    openPass();
+    test::typeOn("5\n4\n9\n\n");
+    openedPass("Puigdaura");
+    test::press(Qt::Key_PageUp);
+    QWidget* pass = openedPass("Ombradell");
+    test::press(Qt::Key_Down);
+    test::typeOn("7\n");
+    EXPECT_EQ(storedAtPass(), "7,4,9");
+    test::Clerk clerk;
+    clerk.answers(text::passIsTypedOver, Answer::cancel);
+    test::typeOn("8\n2\n");
+    EXPECT_EQ(storedAtPass(), "5,4,9");
+    for (const int refused : {7, 8, 2})
+        EXPECT_TRUE(messageOf(*pass).contains(text::noPlaceForBib.with(refused)));
+    test::press(Qt::Key_Down);
+    clerk.answers(text::passIsTypedOver, Answer::ok);
+    test::typeOn("7\n8\n2\n");
+    EXPECT_EQ(storedAtPass(), "7,8,2");
+    test::typeOn("1");
+    EXPECT_FALSE(pass->close()) << "a bib that has no place is told before it is lost";
+}
+
+TEST_F(FormEntradaClassTest, APassIsToldToServeTwoRacesOnceItHoldsRidersOfBoth)
+{
+    openWithPass();
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto dorsal = [&](const char* category) {
+        const QString lowest = QString("SELECT min(dorsal) FROM master WHERE categoria='%1'").arg(category);
+        return QString::number(race_->database().number(lowest));
+    };
+    QWidget& pass = openPass();
+    const auto isTold = [&] { return messageOf(pass).contains(text::passOfAllRaces); };
+    test::typeOn(dorsal("ELITE") + u'\n');
+    EXPECT_FALSE(isTold());
+    test::typeOn(dorsal("SUB23") + u'\n');
+    EXPECT_TRUE(isTold());
+}
+
+TEST_F(FormEntradaClassTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPassThatTakesHim)
+{
+    openWithPass();
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    openWindow();
+    const struct {
+        const char* chosen;
+        const char* typed;
+        QString told;
+    } cases[] = {
+        {"Command5(2)", "1\n", text::bibRidesInOtherRace.with(1, 1)},
+        {"Command5(2)", "2\n5\n", ""},
+        {"Command5(2)", "2\n1\n", text::bibRidesInOtherRace.with(1, 1) + u'\n' + text::passOfAllRaces},
+        {"Command5(0)", "2\n1\n", text::passOfAllRaces},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        platform::removeFile(race_->file("MV1 -  Ombradell.pas"));
+        test::click(*window_, c.chosen);
+        QPointer<QWidget> pass = &openPass();
+        test::typeOn(c.typed);
+        EXPECT_EQ(messageOf(*pass), c.told);
+        pass->close();
+        test::waitUntil([&] { return !pass; });
+        EXPECT_EQ(storedAtPass().remove(u','), QString(c.typed).remove(u'\n'));
+    }
+
+    racedata::PassOrder{"", {{"1", 5}, {"", 3}}}.write(race_->file("MV1 -  Ombradell.pas"));
+    test::click(*window_, "Command5(2)");
+    EXPECT_EQ(messageOf(openPass()), text::passOfOtherRace.with("Cursa 1", "Cursa 2"));
+}
+
+TEST_F(FormEntradaClassTest, ThePlaceInWorkIsSeenWholeHoweverLittleRoomAPassHas)
+{
+    openWithPass();
+    QWidget& pass = openPass();
+    const auto isWhole = [&] {
+        const QWidget* box = pass.focusWidget();
+        return box->visibleRegion().boundingRect() == box->rect();
+    };
+    test::typeOn("1\n2\n");
+    pass.resize(pass.minimumSizeHint());
+    test::waitUntil(isWhole);
+    test::press(Qt::Key_Up);
+    test::press(Qt::Key_Up);
+    test::waitUntil(isWhole);
+}
+
+TEST_F(FormEntradaClassTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
+{
+    const test::Season tour = [&] {
+        test::Season made(installation(), test::Season::Kind::stages);
+        made.set([](common::RegistreChallenge& series) { series.bonifMetesVolants = "03"; });
+        made.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10")});
+        made.addRace({test::timed(1, 1, "02:00:00"), test::timed(2, 2, "02:00:00")}, {}, [](auto& record) {
+            record.clasMetesVolants = record.fitxersMetesVolants = "S";
+            record.puntsMetesVolants = "00103";
+            record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+        });
+        return made;
+    }();
+    race_ = tour.race(2);
+    openWindow();
+    const auto general = [&] {
+        const platform::Database screens(platform::joined(installation().folders().transferencia, files::raceDatabase));
+        const auto times = screens.read("SELECT tempsGen FROM Master_Challenge ORDER BY dorsal", {},
+            [](const platform::Row& row) { return row.text(0); });
+        return QStringList(times.begin(), times.end()).join(u' ');
+    };
+    test::Clerk clerk;
+    clerk.answers(text::activarPantalla, Answer::second);
+    menu("Command4");
+    test::waitUntil([&] { return general() == "05:00:00 05:00:10"; });
+
+    QWidget& pass = openPass();
+    test::type(pass, "Text1(1)", "2\n");
+    pass.close();
+    test::waitUntil([&] { return general() == "05:00:00 05:00:07"; });
+    EXPECT_EQ(general(), "05:00:00 05:00:07");
+    EXPECT_EQ(ridersOf(*race_)[1].bonifTemps, "00:00:03");
+}
+
+}
