@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "road/finish_fixture.h"
+#include "support/other_computer.h"
 
 #include <gtest/gtest.h>
 
@@ -11,15 +12,12 @@ protected:
     {
         FinishFixture::SetUp();
         open(9);
-        other_.emplace(installation(), race().folder());
     }
-    void elsewhere(const QString& statement, const platform::Values& values = {})
+    void elsewhere(const QString& statement) { test::runThere(race().folder(), statement); }
+    void renumber(int from, int to)
     {
-        other_->store({}, [&](platform::Transaction& transaction) { transaction.run(statement, values); });
+        elsewhere(QString("UPDATE master SET dorsal=%1 WHERE dorsal=%2").arg(to).arg(from));
     }
-    void renumber(int from, int to) { elsewhere("UPDATE master SET dorsal=? WHERE dorsal=?", {to, from}); }
-
-    std::optional<common::Race> other_;
 };
 
 TEST_F(TwoFinishEntries, TwoComputersEnterFinishesSideBySide)

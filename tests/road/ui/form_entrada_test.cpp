@@ -6,6 +6,7 @@
 #include "support/desk/desktop.h"
 #include "support/desk/public_screen.h"
 #include "support/killed.h"
+#include "support/other_computer.h"
 
 namespace road {
 
@@ -241,16 +242,12 @@ TEST_F(FormEntradaTest, ASecondComputerNeitherStopsTheKeysNorLosesThem)
 {
     open(20);
     keys("4\n032726\n7\n0327");
-    common::Race other(installation(), race_->folder());
-    {
-        platform::Transaction elsewhere(other.database());
-        elsewhere.run("UPDATE master SET retirat='',arribada=2,temps='03:27:27' WHERE dorsal=8");
-        elsewhere.commit();
-    }
+    test::runThere(race_->folder(), "UPDATE master SET retirat='',arribada=2,temps='03:27:27' WHERE dorsal=8");
     race_->lookForForeignChanges();
     EXPECT_EQ(grid("DataGrid1").model()->rowCount(), 2);
     EXPECT_EQ(typed("Text2"), "03:27");
     {
+        common::Race other(installation(), race_->folder());
         platform::Transaction holds(other.database());
         keys("30\n");
         EXPECT_TRUE(window_->said().contains(text::databaseBusy));

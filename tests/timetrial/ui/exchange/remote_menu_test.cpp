@@ -2,29 +2,22 @@
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/machine/errands.h"
-#include "platform/ui/grids/grid.h"
 #include "racedata/texts.h"
 #include "support/desk/busy_official.h"
-#include "support/desk/clerk.h"
-#include "support/desk/hands.h"
 #include "support/other_computer.h"
 #include "timetrial/texts.h"
-#include "timetrial/trial_fixture.h"
-#include "timetrial/ui/form_ravod.h"
+#include "timetrial/ui/trial_window.h"
 
 #include <QDir>
 
 namespace timetrial {
 
-using platform::Answer;
-using namespace std::chrono_literals;
-
 /// The time-trial window, linked to a copy of its race on drive R:.
-class RemoteTrial : public TrialFixture {
+class RemoteTrial : public TrialWindow {
 protected:
     void SetUp() override
     {
-        TrialFixture::SetUp();
+        TrialWindow::SetUp();
         open(4, Type::contrarrellotgeIndividual);
     }
     void open(int riders, Type type)
@@ -35,12 +28,8 @@ protected:
         test::copyRace(*race_, there_);
         platform::makeFolder("F:\\");
         common::storeLinkedFolder(*race_, "zuzazivCRI.dat", there_);
-        window_ = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::nullopt, hour_);
-        test::show(*window_);
+        show();
     }
-    void TearDown() override { window_.reset(); }
-
-    void command(const QString& name) const { test::command(*window_, name); }
     void waitFor(const platform::Text& words) const
     {
         const QString begins = QString(words).section(u'%', 0, 0);
@@ -49,8 +38,6 @@ protected:
     void sqlThere(const QString& sql) const { test::runThere(there_, sql); }
 
     const QString there_ = "R:\\Brunvel\\cursa\\Crono";
-    test::Clerk clerk_;
-    std::unique_ptr<FormRavod> window_;
 };
 
 TEST_F(RemoteTrial, FollowsTheClockThereUnlessItIsStopped)
@@ -60,7 +47,7 @@ TEST_F(RemoteTrial, FollowsTheClockThereUnlessItIsStopped)
     test::waitUntil(
         [&] { return window_->said().contains("CRI.dat") || window_->said() == QString(text::clockThereIsStopped); });
 
-    test::click(*window_, "Command8");
+    click(*window_, "Command8");
     common::ClockStart start = common::ClockStart::read(race_->file("CRI.dat")).value();
     start.reading = at("00:30:00");
     start.write(platform::joined(there_, "CRI.dat"));
@@ -108,9 +95,9 @@ TEST_F(RemoteTrial, TakesRegistrationsAndThenTheWholeRace)
 
 TEST_F(RemoteTrial, BothComputersGoOnTimingWhileTheQuestionsOfATakeoverStand)
 {
-    test::click(*window_, "Command8");
+    click(*window_, "Command8");
     hour_.pass(20min);
-    const auto arrives = [](const char* bib) { return [bib] { test::typeOn(QString(bib) + u'\n'); }; };
+    const auto arrives = [](const char* bib) { return [bib] { typeOn(QString(bib) + u'\n'); }; };
     const QString drive = platform::realPath("R:\\Brunvel");
     {
         const test::BusyOfficial official({arrives("2"), [&] { QDir().rename(drive, drive + "x"); }});
@@ -176,7 +163,7 @@ TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)
 {
     finish(4, "00:20:00:120");
     command("Command33");
-    test::click(test::opened("Frame16"), "Command20(4)");
+    click(test::opened("Frame16"), "Command20(4)");
     test::waitUntil([] { return platform::exists("F:\\entradaCRI.dat"); });
     test::opened("FormRavod");
 
@@ -186,7 +173,7 @@ TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)
     const auto recover = [&](Answer answer) {
         clerk_.answers(text::pointFromF, Answer::ok);
         clerk_.answers(text::timesOnlyHereGo, answer);
-        test::click(test::opened("Frame16"), "Command210(4)");
+        click(test::opened("Frame16"), "Command210(4)");
     };
     recover(Answer::cancel);
     test::waitUntil([] { return test::find(test::opened("Frame16"), "Command210(4)")->isEnabled(); });

@@ -1,0 +1,227 @@
+#include "common/texts.h"
+#include "timetrial/start/given_starts.h"
+#include "timetrial/start/list_edits.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+#include "timetrial/ui/trial_window.h"
+
+namespace timetrial {
+
+class StartDataOfATrial : public TrialWindow { };
+
+TEST_F(StartDataOfATrial, TheStartsOfARunUnderWayAreNotReplacedUnasked)
+{
+    makeRace(2);
+    begin();
+    line(" 0002 C0  00:00:00.7000 00");
+    show();
+    clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
+    click(openStartData(), "Command9(0)");
+    EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
+}
+
+TEST_F(StartDataOfATrial, BeforeTheStartOnlyDelaysAreAskedAboutWhenIntervalsAreWorkedOut)
+{
+    makeRace(4);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:00:30"), {}, 0, false, RaceTime()}); // not worked out yet
+    show();
+    finishWith(openStartData(), "Command9(0)");
+    EXPECT_EQ(stored("tempsSortida"), "00:01:30:000 00:01:00:000 00:00:30:000 00:00:00:000");
+
+    finishWith(openDelayOf(2, "000200"), "Command16");
+    clerk_.answers(text::startsByHandWillGo, Answer::cancel);
+    click(openStartData(), "Command9(0)");
+    EXPECT_EQ(stored("tempsSortida"), "00:03:00:000 00:02:30:000 00:00:30:000 00:00:00:000");
+}
+
+TEST_F(StartDataOfATrial, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
+{
+    makeRace(4);
+    begin();
+    changeStartsFrom(*trial_, trial_->starting(2)->id, {at("00:05:00"), {}});
+    corregeixTemps(*trial_, *trial_->starting(3), at("10:30:00"), {}); // by the clock that reads the hour
+    finish(4, "10:20:00");
+    finish(1, "00:30:00"); // by the race clock, which counts from 0
+    show();
+    const auto choose = [this](const QString& clock, const char* first) {
+        QWidget& dialog = openStartData();
+        click(dialog, clock);
+        clerk_.answers(text::startsWillMove, Answer::ok);
+        finishWith(dialog, "Command9(0)");
+        EXPECT_EQ(storedOf(4, "tempsSortida"), first);
+    };
+    choose("Option13(1)", "10:00:00:000");
+    EXPECT_EQ(stored("tempsSortida"), "10:08:00:000 10:06:00:000 10:30:00:000 10:00:00:000");
+    EXPECT_EQ(stored("temps"), "   00:20:00");
+    EXPECT_EQ(textOf("message"), text::arrivalsBeforeStart.with(1));
+    choose("Option13(0)", "00:00:00:000");
+    EXPECT_EQ(textOf("message"), QString(text::timeReadsHour)) << "of who was timed by the other clock";
+}
+
+TEST_F(StartDataOfATrial, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
+{
+    showDrawn(2);
+    QWidget& dialog = openStartData();
+    click(dialog, "Option13(1)");
+    type(dialog, "Text6(0)", "1030");
+    clerk_.answers(text::startsWillMove, Answer::cancel);
+    click(dialog, "Command9(1)");
+    EXPECT_EQ(stored("tempsSortida"), "00:01:00:000 00:00:00:000");
+    clerk_.answers(text::startsWillMove, Answer::ok);
+    finishWith(dialog, "Command9(1)");
+    EXPECT_EQ(stored("tempsSortida"), "10:31:00:000 10:30:00:000");
+}
+
+TEST_F(StartDataOfATrial, AnHourThatIsTypedUnderWayMovesWhoHasLeftOnlyWhenTheOfficialSaysSo)
+{
+    makeRace(3);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:30:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    hour_.setHour(QTime(10, 0));
+    show();
+    click(*window_, "Command8");
+    hour_.pass(40min);
+    finish(3, "10:35:00"); // bib 2 is under way, bib 1 waits
+    const struct {
+        const char* hour;
+        Answer answer;
+        const char* starts;
+        const char* time;
+    } cases[] = {
+        {"1005", Answer::cancel, "11:00:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+        {"1005", Answer::first, "11:05:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+        {"1000", Answer::first, "11:00:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+        {"1005", Answer::second, "11:05:00:000 10:35:00:000 10:05:00:000", "00:30:00"},
+        {"1000", Answer::second, "11:00:00:000 10:30:00:000 10:00:00:000", "00:35:00"},
+    };
+    const struct {
+        const char* command;
+        const char* dialog;
+        const char* box;
+        const char* button;
+    } ways[] = {
+        {"Command3", "Frame2", "Text6(0)", "Command9(1)"},
+        {"submodif4(1)", "Frame9", "Text6(1)", "Command17"},
+    };
+    for (const bool isRunning : {true, false}) {
+        if (!isRunning)
+            timekeeper_->stopClock();
+        for (const auto& way : ways)
+            for (const auto& c : cases) {
+                SCOPED_TRACE(testing::Message() << way.dialog << ' ' << c.hour << ' ' << isRunning);
+                command(way.command);
+                QWidget& dialog = test::opened(way.dialog);
+                type(dialog, way.box, c.hour);
+                clerk_.answers(text::startsWillMove, c.answer);
+                click(dialog, way.button);
+                if (c.answer == Answer::cancel) {
+                    clerk_.answers(text::leaveUnstored, Answer::ok);
+                    dialog.close();
+                }
+                test::opened("FormRavod");
+                EXPECT_EQ(stored("tempsSortida"), c.starts);
+                EXPECT_EQ(storedOf(3, "temps"), c.time);
+            }
+    }
+}
+
+TEST_F(StartDataOfATrial, AnHourThatMovesNobodyWhileTheClockRunsTellsHowToPutOffTheNextOnes)
+{
+    showRunning(2);
+    const struct {
+        const char* command;
+        const char* dialog;
+        const char* box;
+        const char* hour;
+        const char* button;
+        bool recalculates = false;
+    } cases[] = {
+        {"Command3", "Frame2", "Text6(0)", "1005", "Command9(1)"},
+        {"Command3", "Frame2", "Text6(0)", "1010", "Command9(0)", true},
+        {"submodif4(1)", "Frame9", "Text6(1)", "1015", "Command17"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.dialog << ' ' << c.button);
+        window_->say({});
+        command(c.command);
+        QWidget& dialog = test::opened(c.dialog);
+        type(dialog, c.box, c.hour);
+        if (c.recalculates)
+            clerk_.answers(text::startsWillBeReplaced, Answer::ok);
+        finishWith(dialog, c.button);
+        EXPECT_EQ(window_->said(), text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida));
+    }
+}
+
+TEST_F(StartDataOfATrial, StartsByAClockThatReadsTheHourArePutOffWithIt)
+{
+    makeRace(3);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    changeStartsFrom(*trial_, trial_->starting(2)->id, {at("00:05:00"), {}});
+    show();
+    command("submodif4(1)");
+    QWidget& hour = test::opened("Frame9");
+    typeOn("1030");
+    clerk_.answers(text::startsWillMove, Answer::ok);
+    finishWith(hour, "Command17");
+    EXPECT_EQ(stored("tempsSortida"), "10:37:00:000 10:35:00:000 10:30:00:000") << "with the delay";
+
+    QWidget& dialog = openStartData();
+    type(dialog, "Text6(0)", "1040");
+    type(dialog, "Text6(2)", "1030"); // a chronometer that is ten minutes behind
+    finishWith(dialog, "Command9(1)");
+    EXPECT_EQ(window_->said(), text::chronometerGivesHour.with("10:30:00", "10:40"));
+}
+
+TEST_F(StartDataOfATrial, WhatAnotherComputerHasSetForTheStartsStays)
+{
+    showDrawn(2);
+    DadesCRI there = DadesCRI::read(*trial_);
+    const auto openWhilePutOffTo = [&](const char* hour) -> QWidget& {
+        QWidget& dialog = openStartData();
+        there.horaPrimeraSortida = at(hour);
+        desaDadesCRI(*trial_, there);
+        return dialog;
+    };
+    QWidget& looking = openWhilePutOffTo("10:07:00");
+    test::waitUntil([&] { return window_->windowTitle().contains("10:07"); });
+    finishWith(looking, "Command9(1)");
+    EXPECT_EQ(DadesCRI::read(*trial_), there);
+
+    QWidget& dialog = openWhilePutOffTo("10:15:00");
+    type(dialog, "Text22(2)", "000030");
+    click(dialog, "Command9(1)");
+    EXPECT_EQ(saidIn(dialog), QString(text::startDataChangedElsewhere));
+    type(dialog, "Text22(2)", "000030"); // beside the hour that it shows now
+    finishWith(dialog, "Command9(1)");
+    there.intervalSortida = at("00:00:30");
+    EXPECT_EQ(DadesCRI::read(*trial_), there);
+}
+
+TEST_F(StartDataOfATrial, StartDataThatAChoiceSwitchesOffAreBackWhenItIsChosenBack)
+{
+    makeRace(2);
+    begin();
+    DadesCRI start = DadesCRI::read(*trial_);
+    start.intervalUltims = at("00:02:00");
+    start.nombreUltims = 10;
+    start.sortidaHoraRavod = true;
+    start.horaRavod = at("10:30:00");
+    desaDadesCRI(*trial_, start);
+    show();
+    const auto store = [this](std::initializer_list<const char*> choices) {
+        QWidget& dialog = openStartData();
+        for (const char* choice : choices)
+            click(dialog, choice);
+        finishWith(dialog, "Command9(1)");
+        return DadesCRI::read(*trial_);
+    };
+    EXPECT_EQ(store({"Option2(1)", "Option2(0)", "Option13(0)", "Option13(1)"}), start);
+    EXPECT_EQ(store({"Option2(1)"}).nombreUltims, 0);
+}
+
+}
