@@ -1,0 +1,105 @@
+#include "challenge/standings/season_fixture.h"
+#include "challenge/texts.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
+#include "shell/texts.h"
+
+namespace challenge {
+
+class RemarksOnASeries : public SeasonFixture { };
+
+TEST_F(RemarksOnASeries, InACupWhoeverGaveUpOneRaceMayRideTheNext)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.acabar = "terminar"; });
+    cup.addRace({scored(1, 1, 9), unplaced(2, Status::withdrawn)});
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5)});
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+}
+
+TEST_F(RemarksOnASeries, ATeamThatLacksARaceOfAnotherClubIsNamed)
+{
+    const struct {
+        const char* what;
+        const char* clubs[2]; ///< of the riders, in the first race and in the second
+        int remaining; ///< of them, under the first name
+        bool ranksTeams;
+        QStringList named;
+        int riders = 3;
+    } cases[] = {
+        {"a new name", {"Vic", "Sant Bru"}, 0, true, {"Sant Bru (Vic)"}},
+        {"a new name for two", {"Vic", "Sant Bru"}, 0, true, {"Sant Bru (Vic)"}, 2},
+        {"one name in capitals", {"Vic", "VIC"}, 0, true, {}},
+        {"two riders have changed their club", {"Vic", "Sant Bru"}, 1, true, {}},
+        {"three went to a team that was there", {"Vic", "Olot"}, 0, true, {}},
+        {"they had no club", {"NO CLUB", "Sant Bru"}, 0, true, {}},
+        {"the race ranked no teams", {"Vic", "Sant Bru"}, 0, false, {}},
+    };
+    for (const auto kind : {Season::Kind::stages, Season::Kind::points})
+        for (int number = 1; const auto& c : cases) {
+            Season season(installation(), kind, QString("%1 Copa %2").arg(number++, 3, 10, QChar('0')).arg(int(kind)));
+            for (const int race : {0, 1}) {
+                std::vector<Rider> riders;
+                for (int bib = 1; bib <= c.riders; ++bib)
+                    riders.push_back(with(scored(bib, bib, 9),
+                        [&](Rider& rider) { rider.club = c.clubs[bib <= c.remaining ? 0 : race]; }));
+                const int places = race == 1 || c.ranksTeams ? 1 : 0;
+                season.addRace(riders,
+                    {team(c.clubs[race], places, places ? "09:00:00" : ""),
+                        team("Olot", places * 2, places ? "09:01:00" : "")});
+            }
+            QStringList remarks;
+            if (!c.named.isEmpty())
+                remarks.append(text::teamsLackRaceOfOtherClub.with(
+                    c.named.join(", "), text::canviarElNomUnClub, text::recomputeStandings));
+            EXPECT_EQ(computed(season).remarks, remarks) << c.what;
+        }
+}
+
+TEST_F(RemarksOnASeries, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChanges)
+{
+    const struct {
+        const char* series;
+        QString Settings::*scope;
+        double Rider::*points;
+    } cases[] = {{"001 Categories", &Settings::perCategories, &Rider::puntsChallengeCat},
+        {"002 Voltes", &Settings::perVoltes, &Rider::puntsChallengeVolta}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        rankBy(cup, each.scope);
+        selectCategories(
+            cup, {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB-23", common::CategorySet({"SUB21", "SUB23"})}});
+        const auto in = [&](const char* category, int bib, double points) {
+            return with(scored(bib, bib, 0), [&](Rider& r) { r.categoria = category, r.*each.points = points; });
+        };
+        const auto race = [&](const std::vector<Rider>& riders) {
+            cup.addRace(riders, {}, [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB21','SUB23')"); });
+        };
+        race({in("SUB23", 1, 10), in("SUB21", 2, 8), in("SUB23", 3, 0), in("ELITE", 4, 10)});
+        EXPECT_EQ(computed(cup).remarks, QStringList());
+        race({in("ELITE", 1, 10), in("SUB23", 2, 10), in("ELITE", 3, 8), in("ELITE", 4, 6)});
+        EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
+        race({in("ELITE", 1, 10), in("SUB23", 2, 10)});
+        EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
+        EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .isAnew = true})->remarks,
+            QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")))
+            << "race 1 may have been put right since";
+    }
+}
+
+TEST_F(RemarksOnASeries, CategoriesThatAreInNoListOfTheSeriesAreTold)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto in = [&](const char* category, int bib) {
+        return with(scored(bib, bib, 10), [&](Rider& r) { r.categoria = category; });
+    };
+    cup.addRace({in("ELITE", 1), in("JUNIO", 2), in("JUNIO", 3)});
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "in the general everybody is listed";
+    rankBy(cup, &Settings::perCategories);
+    selectCategories(cup, {{"ELITE", common::CategorySet({"ELITE"})}});
+    EXPECT_EQ(computed(cup).remarks,
+        QStringList(text::categoriesInNoList.with("JUNIO (2)", text::dadesDeLaChallenge, text::triarCategories)));
+}
+
+}
