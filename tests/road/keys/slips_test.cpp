@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace road {
 
 class Slips : public FinishFixture { };

@@ -4,6 +4,9 @@
 #include "track/results/results_fixture.h"
 #include "track/texts.h"
 
+#include <functional>
+#include <map>
+
 namespace track {
 
 class LapsAndPoints : public ResultsFixture { };

@@ -3,6 +3,8 @@
 #include "track/results/results_fixture.h"
 #include "track/texts.h"
 
+#include <numeric>
+
 namespace track {
 
 class SlipsAtTheResults : public ResultsFixture { };
