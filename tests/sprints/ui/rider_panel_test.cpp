@@ -15,10 +15,10 @@ TEST_F(LapsAtTheSprints, ASprintThatIsTypedWhereTheLapsAreCostsNobodyALap)
 {
     open(12);
     const auto laps = [&] {
-        QString laps;
+        QString figures;
         for (const racedata::Rider& rider : ridersOf(*event_, "ORDER BY dorsal"))
-            laps += QString::number(rider.voltesP);
-        return laps;
+            figures += QString::number(rider.voltesP);
+        return figures;
     };
     typeOn("3\n1\n2\n3\n4\n\n");
     for (const char* dorsal : {"9", "10"}) {
