@@ -13,6 +13,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <set>
 
 namespace racedata {
 
@@ -121,25 +122,30 @@ void storeChipReads(
     write(transaction, race, lines + ofOthers);
 }
 
-bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race)
+ReadsSinceStart readsSinceStartOf(const Rider& rider, const common::Race& race)
 {
     const QStringList lines = platform::linesIn(race.file(chipReadsFile));
     if (lines.isEmpty())
-        return false;
+        return {};
     const bool isOfTeams = common::rules::isTeamTimeTrial.holdsFor(race.kind());
     const Starters starters = readStarters(race.database(), isOfTeams ? tables::teams : tables::riders);
     const auto his
         = std::ranges::find(starters, keyOf(rider, race), [&](const Starter& starter) { return keyOf(starter, race); });
-    const bool firstRunIsOver = isFirstRunOver(starters);
-    return his != starters.end() && std::ranges::any_of(lines, [&](const QString& line) {
+    if (his == starters.end())
+        return {};
+    std::set<int> runs;
+    for (const QString& line : lines) {
         const QStringList items = line.split(u',');
         const int serie = pointOf(items).serie;
         const auto start = his->start(serie);
-        const bool mayCount = start && items.value(3) != formerArrival && !(serie == 1 && firstRunIsOver);
-        return mayCount && std::ranges::any_of(items.mid(5), [&](const QString& read) {
-            return RaceTime::storedOrZero(read) >= *start;
-        });
-    });
+        const auto isSinceStart = [&](const QString& read) { return RaceTime::storedOrZero(read) >= *start; };
+        if (start && items.value(3) != formerArrival && std::ranges::any_of(items.mid(5), isSinceStart))
+            runs.insert(serie);
+    }
+    ReadsSinceStart since;
+    for (const int serie : runs)
+        (keepsItsReads(serie, starters) ? since.areKept : since.canBeTakenAgain) = true;
+    return since;
 }
 
 void removeChipReads(

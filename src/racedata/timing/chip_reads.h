@@ -14,8 +14,12 @@ void readChipReads(const common::Race& race, Starters& starters);
 /// Together with the arrivals that the transaction stores. Those of who has left the list wait for his return.
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
-/// In a time trial any chip since he or his team left: it may have been his. Not in a run that keeps what it has.
-bool wereChipsReadSinceStartOf(const Rider& rider, const common::Race& race);
+/// Any chips in a time trial, since he or his team left: his may have been among them.
+struct ReadsSinceStart {
+    bool canBeTakenAgain = false;
+    bool areKept = false; ///< some, by a first run that is over
+};
+ReadsSinceStart readsSinceStartOf(const Rider& rider, const common::Race& race);
 /// Those of some points, for everybody.
 void removeChipReads(
     platform::Transaction& transaction, const common::Race& race, const std::vector<TimingPoint>& points);

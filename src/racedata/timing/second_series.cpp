@@ -33,8 +33,10 @@ TotalRule::Run SecondSeries::countedIn(const Starters& starters) const
     return std::ranges::any_of(starters, hasSecondRun) ? rule : TotalRule::betterRun;
 }
 
-bool isFirstRunOver(const Starters& starters)
+bool keepsItsReads(int serie, const Starters& starters)
 {
+    if (serie != 1)
+        return false;
     std::vector<const Starter*> riding = startListOf(starters, 1);
     std::erase_if(riding, [](const Starter* starter) { return starter->retirat == Status::withdrawn; });
     return !startListOf(starters, 2).empty() || (!riding.empty() && riding.back()->time({1}));

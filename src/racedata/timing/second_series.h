@@ -17,8 +17,8 @@ struct SecondSeries {
     TotalRule::Run countedIn(const Starters& starters) const;
 };
 
-/// The last one to start is home, or the second run has its order: who is still missing has given up, and the chips may
-/// be others' by now.
-bool isFirstRunOver(const Starters& starters);
+/// The first run of a downhill does once the last one to start is home, or the second run has its order: who is still
+/// missing has given up, and the chips may be others' by now.
+bool keepsItsReads(int serie, const Starters& starters);
 
 }

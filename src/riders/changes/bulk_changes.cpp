@@ -204,15 +204,20 @@ QString whatFollowsNewBib(const RiderTable& list, const racedata::Rider& before,
 
 QString whatFollowsNewChip(const RiderTable& list, const racedata::Rider& before, const racedata::Rider& after)
 {
-    const QString chip = after.nTransponder.trimmed();
-    if (!list.isRace() || chip.isEmpty() || chip == u"0" || chip == before.nTransponder.trimmed())
+    const QString former = chipOf(before), chip = chipOf(after);
+    if (!list.isRace() || chip.isEmpty() || chip == former)
         return {};
-    if (racedata::wereChipsReadSinceStartOf(after, *list.race()))
-        return text::chipsWereReadSinceStart.with(after.dorsal, text::captureChips, text::conectar);
+    QStringList told;
+    const racedata::ReadsSinceStart reads = racedata::readsSinceStartOf(after, *list.race());
+    if (reads.canBeTakenAgain)
+        told.append(text::chipsWereReadSinceStart.with(after.dorsal, text::captureChips, text::conectar));
+    if (reads.areKept && !former.isEmpty()) // else he gets one for the second run
+        told.append(text::firstRunKeepsItsReads);
     std::set<int> others = capture::bibsOfChip(list.database(), chip);
     others.erase(after.dorsal);
-    return others.empty() ? QString()
-                          : text::chipWasReadForOthers.with(platform::listed(others), after.dorsal, text::conectar);
+    if (!others.empty())
+        told.append(text::chipWasReadForOthers.with(platform::listed(others), after.dorsal, text::conectar));
+    return told.join(u' ');
 }
 
 QString whatCountsInOtherRace(const RiderTable& list, const racedata::EntryRules& rules, const racedata::Rider& before,

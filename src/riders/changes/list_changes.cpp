@@ -188,6 +188,12 @@ void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> 
     });
 }
 
+QString chipOf(const Rider& rider)
+{
+    const QString chip = rider.nTransponder.trimmed();
+    return chip == u'0' ? QString() : chip;
+}
+
 void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
 {
     table.store([&](platform::Transaction& transaction) {

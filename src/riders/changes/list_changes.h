@@ -40,6 +40,8 @@ BibAnswer cambiaDorsal(const RiderList& list, const racedata::Rider& rider, cons
 /// The last day of his sanction; none lifts it.
 void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);
 
+/// Empty for whoever carries none, also where a file has said "0".
+QString chipOf(const racedata::Rider& rider);
 void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QString& nTransponder);
 
 /// A Failure when it takes him into a race of the event where somebody wears his bib. Gives what the operator should

@@ -4,6 +4,7 @@
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_person.h"
+#include "riders/changes/list_changes.h"
 
 namespace riders {
 
@@ -29,8 +30,6 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 {
     if (what_ == Of::bibs)
         return holder.dorsal != rider.dorsal;
-    const auto chipOf
-        = [](const Rider& one) { return one.nTransponder.trimmed() == u'0' ? QString() : one.nTransponder.trimmed(); };
     return sonDiferents(holder, rider) || holder.federacio.trimmed() != rider.federacio.trimmed()
         || (!options.noMirarTransponder && chipOf(holder) != chipOf(rider));
 }

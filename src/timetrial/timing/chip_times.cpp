@@ -37,7 +37,8 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         = std::ranges::any_of(reads, [](const capture::ChipRead& read) { return !read.transponder.isEmpty(); });
     QString ofOthers;
     if (areOfChips && !onlyBibs_)
-        ofOthers = isFirstRunOver() ? leaveToOthers(offered) : giveExchanged(offered);
+        ofOthers = racedata::keepsItsReads(trial_.at().serie, trial_.starters()) ? leaveToOthers(offered)
+                                                                                 : giveExchanged(offered);
     std::vector<CapturedTime> counting;
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const CapturedTime& read : offered) {
@@ -72,11 +73,6 @@ std::vector<CapturedTime> ChipTimes::timesOf(const std::vector<capture::ChipRead
             times.push_back({dorsalOf(read), *reading});
     }
     return times;
-}
-
-bool ChipTimes::isFirstRunOver() const
-{
-    return trial_.at().serie == 1 && racedata::isFirstRunOver(trial_.starters());
 }
 
 QString ChipTimes::leaveToOthers(std::vector<CapturedTime>& offered)

@@ -30,8 +30,6 @@ public:
 private:
     /// With their bibs, up to those that wait for the clock.
     std::vector<CapturedTime> timesOf(const std::vector<capture::ChipRead>& reads, Result& result) const;
-    /// Of a downhill, and the one in work.
-    bool isFirstRunOver() const;
     /// Takes out what was read for others there: they have handed their chips on. Gives what the operator must know.
     QString leaveToOthers(std::vector<CapturedTime>& offered);
     /// Reads that were taken for others. Gives what the operator must know.

@@ -1,13 +1,16 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/timing/chip_times.h"
 
+#include "capture/texts.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
 #include "riders/entry/club_search.h"
+#include "riders/texts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_times_file.h"
@@ -595,11 +598,13 @@ TEST_F(TrialWithChips, AFirstRunThatIsOverKeepsItsTimesWhenTheChipsAreOthers)
     std::vector<capture::ChipRead> reads = {read("A", "00:04:00"), read("A", "00:04:02"), read("B", "00:05:10")};
     ChipTimes(*trial_, *timekeeper_, false).take(reads);
     sql("UPDATE master SET nTransponder=CASE dorsal WHEN 2 THEN 'A' WHEN 1 THEN 'B' ELSE '0' END");
-    const auto isToldToTakeThemAgain = [&](int dorsal) {
-        const racedata::Rider rider = ridersOf(*race_)[size_t(dorsal - 1)];
-        return racedata::wereChipsReadSinceStartOf(rider, *race_);
+    const auto toldOf3 = [&](const char* former, const char* now) {
+        racedata::Rider before = ridersOf(*race_)[2], after = before;
+        before.nTransponder = former;
+        after.nTransponder = now;
+        return riders::whatFollowsNewChip(riders::RiderTable(race_), before, after);
     };
-    EXPECT_TRUE(isToldToTakeThemAgain(3));
+    EXPECT_EQ(toldOf3("B", "A"), text::chipsWereReadSinceStart.with(3, text::captureChips, text::conectar));
     for (const auto& each : {read("A", "00:14:00"), read("B", "00:15:20")})
         reads.push_back(each);
     ChipTimes(*trial_, *timekeeper_, false).take(reads);
@@ -607,7 +612,8 @@ TEST_F(TrialWithChips, AFirstRunThatIsOverKeepsItsTimesWhenTheChipsAreOthers)
     EXPECT_EQ(times, "00:04:20 00:04:00 00:04:10 00:04:00");
 
     sql("UPDATE master SET nTransponder=CASE dorsal WHEN 4 THEN 'B' WHEN 3 THEN 'A' ELSE '0' END");
-    EXPECT_FALSE(isToldToTakeThemAgain(3));
+    EXPECT_EQ(toldOf3("B", "A"), text::firstRunKeepsItsReads);
+    EXPECT_EQ(toldOf3("0", "A"), "") << "for the second run";
     const QString list = captured();
     EXPECT_EQ(ChipTimes(*trial_, *timekeeper_, false).take(reads).remark, text::firstRunKeepsItsReads);
     EXPECT_EQ(std::pair(stored("temps"), captured()), std::pair(times, list));
@@ -621,7 +627,7 @@ TEST_F(TrialWithChips, WhoGetsAnotherChipAfterHisTeamHasLeftIsToldToTakeTheReads
     ChipTimes(*trial_, *timekeeper_, false).take({{{}, "T3", 0, at("00:00:40"), false}});
     QStringList told;
     for (const racedata::Rider& rider : ridersOf(*race_))
-        if (racedata::wereChipsReadSinceStartOf(rider, *race_))
+        if (racedata::readsSinceStartOf(rider, *race_).canBeTakenAgain)
             told << rider.club;
     EXPECT_EQ(told, QStringList({"Roure", "Roure"}));
 }
