@@ -11,6 +11,8 @@ using racedata::RegistreArribada;
 struct CapturedTime {
     int dorsal = 0;
     common::RaceTime time;
+
+    auto operator<=>(const CapturedTime&) const = default;
 };
 
 /// The times that were captured at one point and run, and which of them their riders are still to get. Another program

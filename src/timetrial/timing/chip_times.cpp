@@ -35,10 +35,7 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     // A bib that the system names itself does not follow the chips of the rider list.
     const bool areOfChips
         = std::ranges::any_of(reads, [](const capture::ChipRead& read) { return !read.transponder.isEmpty(); });
-    QString ofOthers;
-    if (areOfChips && !onlyBibs_)
-        ofOthers = racedata::keepsItsReads(trial_.at().serie, trial_.starters()) ? leaveToOthers(offered)
-                                                                                 : giveExchanged(offered);
+    const QString ofOthers = areOfChips && !onlyBibs_ ? settleWithOthers(offered) : QString();
     std::vector<CapturedTime> counting;
     CapturedTime previous = at_ == trial_.at() ? previous_ : lastInList();
     for (const CapturedTime& read : offered) {
@@ -75,29 +72,18 @@ std::vector<CapturedTime> ChipTimes::timesOf(const std::vector<capture::ChipRead
     return times;
 }
 
-QString ChipTimes::leaveToOthers(std::vector<CapturedTime>& offered)
+QString ChipTimes::settleWithOthers(std::vector<CapturedTime>& offered)
 {
-    for (const CapturedTime& read : offered)
-        own_.insert({read.dorsal, trial_.cut(read.time)});
-    std::map<int, RaceTime> leftOut; // the last one by bib: only the first read of a crossing is known
-    const auto isAnothers = [&](const CapturedTime& read) {
-        const RaceTime time = trial_.cut(read.time);
-        const Row starter = trial_.starting(read.dorsal);
-        if (read.dorsal == 0 || (starter && starter->hasRead(trial_.at(), time)))
-            return false;
-        const auto last = leftOut.find(read.dorsal);
-        const bool isLeftOut = (last != leftOut.end() && isStillThere(last->second, time))
-            || std::ranges::any_of(trial_.starters(), [&](const Starter& before) {
-                   return before.hasRead(trial_.at(), time) && !own_.contains({before.dorsal, time});
-               });
-        if (isLeftOut)
-            leftOut[read.dorsal] = time;
-        return isLeftOut;
-    };
-    return std::erase_if(offered, isAnothers) > 0 ? QString(text::firstRunKeepsItsReads) : QString();
+    std::vector<ReadOfAnother> ofOthers = takenForOthers(offered);
+    if (!ofOthers.empty() && racedata::keepsItsReads(trial_.at().serie, trial_.starters())) {
+        leaveOut(offered, ofOthers);
+        return text::firstRunKeepsItsReads;
+    }
+    std::erase_if(ofOthers, [this](const ReadOfAnother& read) { return wasHandedOn(read.now); });
+    return ofOthers.empty() ? QString() : timekeeper_.giveToOthers(ofOthers);
 }
 
-QString ChipTimes::giveExchanged(const std::vector<CapturedTime>& offered)
+std::vector<ReadOfAnother> ChipTimes::takenForOthers(const std::vector<CapturedTime>& offered)
 {
     for (const CapturedTime& read : offered)
         own_.insert({read.dorsal, trial_.cut(read.time)});
@@ -108,10 +94,24 @@ QString ChipTimes::giveExchanged(const std::vector<CapturedTime>& offered)
         if (now.dorsal == 0 || (starter && starter->hasRead(trial_.at(), now.time)))
             continue;
         for (const Starter& before : trial_.starters())
-            if (before.hasRead(trial_.at(), now.time) && !own_.contains({before.dorsal, now.time}) && !wasHandedOn(now))
+            if (before.hasRead(trial_.at(), now.time) && !own_.contains({before.dorsal, now.time}))
                 ofOthers.push_back({before.dorsal, now});
     }
-    return ofOthers.empty() ? QString() : timekeeper_.giveToOthers(ofOthers);
+    return ofOthers;
+}
+
+void ChipTimes::leaveOut(std::vector<CapturedTime>& offered, const std::vector<ReadOfAnother>& ofOthers) const
+{
+    std::map<int, RaceTime> leftOut; // the last one by bib: only the first read of a crossing is known
+    std::erase_if(offered, [&](const CapturedTime& read) {
+        const CapturedTime now{read.dorsal, trial_.cut(read.time)};
+        const auto last = leftOut.find(now.dorsal);
+        const bool isLeftOut = (last != leftOut.end() && isStillThere(last->second, now.time))
+            || std::ranges::count(ofOthers, now, &ReadOfAnother::now) > 0;
+        if (isLeftOut)
+            leftOut[now.dorsal] = now.time;
+        return isLeftOut;
+    });
 }
 
 bool ChipTimes::wasHandedOn(const CapturedTime& now) const

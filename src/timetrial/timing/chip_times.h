@@ -30,10 +30,12 @@ public:
 private:
     /// With their bibs, up to those that wait for the clock.
     std::vector<CapturedTime> timesOf(const std::vector<capture::ChipRead>& reads, Result& result) const;
-    /// Takes out what was read for others there: they have handed their chips on. Gives what the operator must know.
-    QString leaveToOthers(std::vector<CapturedTime>& offered);
-    /// Reads that were taken for others. Gives what the operator must know.
-    QString giveExchanged(const std::vector<CapturedTime>& offered);
+    /// What was taken for somebody else goes to whoever carries the chip now, or is no longer offered where the run
+    /// keeps it. Gives what the operator must know.
+    QString settleWithOthers(std::vector<CapturedTime>& offered);
+    /// All of them, as long as those others do not come with the same read again.
+    std::vector<ReadOfAnother> takenForOthers(const std::vector<CapturedTime>& offered);
+    void leaveOut(std::vector<CapturedTime>& offered, const std::vector<ReadOfAnother>& ofOthers) const;
     /// Who carries the chip now had not left then: it was the other one's until he had arrived.
     bool wasHandedOn(const CapturedTime& now) const;
     /// Who got a time, and what the operator must know.
@@ -57,7 +59,7 @@ private:
     bool hasAskedForKilometres_ = false;
     std::optional<racedata::TimingPoint> at_ = {}; ///< where the last reads were taken
     CapturedTime previous_ = {}; ///< the last read there
-    std::set<std::pair<int, RaceTime>> own_ = {}; ///< all reads so far, by bib: two riders may cross the line abreast
+    std::set<CapturedTime> own_ = {}; ///< all reads so far: two riders may cross the line abreast
 };
 
 }
