@@ -102,6 +102,11 @@ void CapturedList::add(std::span<const CapturedTime> times, bool forRiders)
     }
 }
 
+bool CapturedList::has(common::RaceTime time) const
+{
+    return std::ranges::count(times_, time.textWithThousandths(), &RegistreArribada::tempsEntrada) > 0;
+}
+
 const RegistreArribada* CapturedList::capturedFor(int dorsal, common::RaceTime time) const
 {
     const auto found = std::ranges::find_if(times_, [&](const RegistreArribada& each) {

@@ -30,6 +30,7 @@ public:
 
     /// Each has the number of its place, from 1.
     const std::vector<RegistreArribada>& times() const { return times_; }
+    bool has(common::RaceTime time) const;
     /// Nothing when it was not captured for that bib, or has another one now.
     const RegistreArribada* capturedFor(int dorsal, common::RaceTime time) const;
 

@@ -42,9 +42,11 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const CapturedTime time{read.dorsal, trial_.cut(read.time)};
         const bool isSame = isSameCrossing(std::exchange(previous, time), time);
         const bool isNew = !isListed(time);
-        if (isNew && !isSame)
+        if (isNew && isSame)
+            continue;
+        if (isNew)
             result.times.push_back(read);
-        if (!(isNew && isSame) && !isCounted(time))
+        if (!isCounted(time))
             counting.push_back(time);
     }
     // The riders come first: what is only listed would not count before it is read again.
@@ -219,10 +221,8 @@ bool ChipTimes::isCounted(const CapturedTime& time) const
 
 bool ChipTimes::isListed(const CapturedTime& time) const
 {
-    const QString text = time.time.textWithThousandths();
-    return std::ranges::any_of(timekeeper_.arrivals(), [&](const RegistreArribada& arrival) {
-        return arrival.tempsEntrada == text && (time.dorsal == 0 || arrival.dorsalEntrada == time.dorsal);
-    });
+    const CapturedList& list = timekeeper_.list();
+    return time.dorsal == 0 ? list.has(time.time) : list.capturedFor(time.dorsal, time.time) != nullptr;
 }
 
 }

@@ -73,14 +73,13 @@ QString cancelFinish(Timekeeper& timekeeper, int dorsal, RaceTime time)
     const CapturedList& list = timekeeper.list();
     if (const auto* captured = list.capturedFor(dorsal, time))
         return timekeeper.giveDorsal(captured->numEntrada, 0).remark;
-    const bool isKnown
-        = std::ranges::count(list.times(), time.textWithThousandths(), &RegistreArribada::tempsEntrada) > 0;
+    const bool isListed = list.has(time);
     Trial& trial = timekeeper.trial();
     QStringList remarks;
     remarks.append(trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : trial.carrying(starters, dorsal)) {
             const auto arrival = starter->arrival(trial.at());
-            if (isKnown && arrival != time)
+            if (isListed && arrival != time)
                 continue;
             if (arrival)
                 remarks.append(text::timeWentFromBib.with(dorsal));
