@@ -4,6 +4,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/time_remarks.h"
 
 #include <algorithm>
 
@@ -38,11 +39,10 @@ QString moveStarts(
     for (const Starter* starter : timed)
         if (!starter->time({serie}))
             lost.append(QString::number(starter->dorsal));
-    const auto readsHour
-        = [&](const Starter* starter) { return doubtAbout(trial, *starter) == QString(text::timeReadsHour); };
-    const QString doubt = !lost.isEmpty()       ? text::arrivalsBeforeStart.with(lost.join(", "))
-        : std::ranges::any_of(timed, readsHour) ? QString(text::timeReadsHour)
-                                                : QString();
+    const auto isByHour = [&](const Starter* starter) { return isTimedByHour(trial, *starter); };
+    const QString doubt = !lost.isEmpty()      ? text::arrivalsBeforeStart.with(lost.join(", "))
+        : std::ranges::any_of(timed, isByHour) ? QString(text::timeReadsHour)
+                                               : QString();
     return QString(doubt + u' ' + remark).trimmed();
 }
 

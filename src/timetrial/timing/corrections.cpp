@@ -4,9 +4,9 @@
 #include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "racedata/ranking/resets.h"
-#include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/crossings.h"
+#include "timetrial/timing/time_remarks.h"
 
 #include <algorithm>
 #include <ranges>
@@ -32,13 +32,6 @@ std::optional<RaceTime> latestReading(const Trial& trial)
     for (const Starter& starter : trial.starters())
         latest = std::max(latest, starter.arrival({trial.serieActual()}));
     return latest;
-}
-
-/// Whoever starts from 0 and rides on beyond the hour of the race was timed by the hour.
-bool readsHour(const Trial& trial, RaceTime time)
-{
-    const DadesCRI data = DadesCRI::read(trial);
-    return !data.sortidaHoraRavod && data.horaPrimeraSortida > RaceTime() && time >= data.horaPrimeraSortida;
 }
 
 }
@@ -147,49 +140,6 @@ QString followChips(Trial& trial)
     };
     Starters tried = trial.starters();
     return follow(tried).isEmpty() ? QString() : changeStarts(trial, follow);
-}
-
-QString doubtAbout(const Trial& trial, const Starter& starter)
-{
-    if (!starter.arrival(trial.at()))
-        return {};
-    const auto time = starter.time(trial.at());
-    if (!time)
-        return text::arrivalBeforeStart.with(starter.dorsal);
-    if (readsHour(trial, *time))
-        return text::timeReadsHour;
-    return starter.start(trial.serieActual()) || trial.track() ? QString()
-                                                               : text::timeWithoutStart.with(starter.dorsal);
-}
-
-QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
-{
-    if (!former || former == now.arrival(trial.at()))
-        return doubtAbout(trial, now);
-    if (now.time(trial.at()))
-        return QString(text::arrivalWasReplaced.with(now.dorsal, trial.shown(former)) + u' ' + doubtAbout(trial, now))
-            .trimmed();
-    const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
-    return lost.with(now.dorsal, trial.shown(former));
-}
-
-QString remarkOnOtherArrivals(std::span<const FormerOf> formers, racedata::TimingPoint at)
-{
-    QStringList changed, lost;
-    for (const auto& [starter, former] : formers)
-        if (const auto now = starter->arrival(at); now != former)
-            (now ? changed : lost).append(QString::number(starter->dorsal));
-    const auto told = [](const platform::Text& remark, QStringList& dorsals) {
-        dorsals.removeDuplicates();
-        return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
-    };
-    return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
-}
-
-QString remarkOnReturn(racedata::Status former, const Starter& now)
-{
-    const bool hasReturned = former == racedata::Status::withdrawn && now.retirat != former;
-    return hasReturned ? text::hadWithdrawn.with(now.dorsal) : QString();
 }
 
 }

@@ -30,18 +30,4 @@ QString changeStarts(Trial& trial, const std::function<QString(Starters&)>& work
 /// After the kilometres may have been put right: other reads of chips may be the arrivals now. Gives whose.
 QString followChips(Trial& trial);
 
-/// Why his time is missing or doubtful although he has arrived; empty when all is well.
-QString doubtAbout(const Trial& trial, const Starter& starter);
-/// The same, and which arrival he has no longer: it may be that of a mistyped bib.
-QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now);
-/// The arrival that a starter had before a command.
-struct FormerOf {
-    const Starter* starter;
-    std::optional<RaceTime> arrival;
-};
-/// Who of them has another one now, or none.
-QString remarkOnOtherArrivals(std::span<const FormerOf> formers, racedata::TimingPoint at);
-/// With his time he counts again, though the official may have meant another bib. Empty unless he had withdrawn.
-QString remarkOnReturn(racedata::Status former, const Starter& now);
-
 }

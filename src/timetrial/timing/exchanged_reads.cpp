@@ -2,6 +2,7 @@
 
 #include "timetrial/timing/corrections.h"
 #include "timetrial/timing/crossings.h"
+#include "timetrial/timing/time_remarks.h"
 
 #include <algorithm>
 

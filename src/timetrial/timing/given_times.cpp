@@ -1,8 +1,8 @@
 #include "timetrial/timing/given_times.h"
 
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
 #include "timetrial/timing/crossings.h"
+#include "timetrial/timing/time_remarks.h"
 
 #include <algorithm>
 #include <ranges>

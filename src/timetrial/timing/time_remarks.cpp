@@ -1,0 +1,59 @@
+#include "timetrial/timing/time_remarks.h"
+
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+
+namespace timetrial {
+
+bool isTimedByHour(const Trial& trial, const Starter& starter)
+{
+    const auto time = starter.arrival(trial.at()) ? starter.time(trial.at()) : std::nullopt;
+    if (!time)
+        return false;
+    const DadesCRI data = DadesCRI::read(trial);
+    return !data.sortidaHoraRavod && data.horaPrimeraSortida > RaceTime() && *time >= data.horaPrimeraSortida;
+}
+
+QString doubtAbout(const Trial& trial, const Starter& starter)
+{
+    if (!starter.arrival(trial.at()))
+        return {};
+    if (!starter.time(trial.at()))
+        return text::arrivalBeforeStart.with(starter.dorsal);
+    if (isTimedByHour(trial, starter))
+        return text::timeReadsHour;
+    return starter.start(trial.serieActual()) || trial.track() ? QString()
+                                                               : text::timeWithoutStart.with(starter.dorsal);
+}
+
+QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
+{
+    if (!former || former == now.arrival(trial.at()))
+        return doubtAbout(trial, now);
+    if (now.time(trial.at()))
+        return QString(text::arrivalWasReplaced.with(now.dorsal, trial.shown(former)) + u' ' + doubtAbout(trial, now))
+            .trimmed();
+    const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
+    return lost.with(now.dorsal, trial.shown(former));
+}
+
+QString remarkOnOtherArrivals(std::span<const FormerOf> formers, racedata::TimingPoint at)
+{
+    QStringList changed, lost;
+    for (const auto& [starter, former] : formers)
+        if (const auto now = starter->arrival(at); now != former)
+            (now ? changed : lost).append(QString::number(starter->dorsal));
+    const auto told = [](const platform::Text& remark, QStringList& dorsals) {
+        dorsals.removeDuplicates();
+        return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
+    };
+    return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
+}
+
+QString remarkOnReturn(racedata::Status former, const Starter& now)
+{
+    const bool hasReturned = former == racedata::Status::withdrawn && now.retirat != former;
+    return hasReturned ? text::hadWithdrawn.with(now.dorsal) : QString();
+}
+
+}
