@@ -86,7 +86,7 @@ void ferOrdreSortida(Trial& trial, const std::function<StartList(StartList)>& fr
             std::reverse(list.begin(), list.end());
         racedata::numera(list, 1);
     });
-    platform::removeFile(trial.race().file(chipReadsFile));
+    platform::removeFile(trial.race().file(listedReadsFile));
 }
 
 /// The standings may not know yet who goes on.

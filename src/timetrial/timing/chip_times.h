@@ -6,7 +6,7 @@
 
 namespace timetrial {
 
-inline const QString chipReadsFile = "Cronotec.dat"; ///< in the race's folder: those since the start order was made
+inline const QString listedReadsFile = "Cronotec.dat"; ///< in the race's folder: those that the window shows
 
 /// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
 /// after a power cut is known by its bib and time. All are listed, but for a chip that is read again at once; which of

@@ -67,7 +67,7 @@ ChipPanel::ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial
 
 QString ChipPanel::listFile() const
 {
-    return trial_.race().file(chipReadsFile);
+    return trial_.race().file(listedReadsFile);
 }
 
 void ChipPanel::openPanel()
