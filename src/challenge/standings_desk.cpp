@@ -241,18 +241,26 @@ QStringList StandingsDesk::summaryOfRace() const
     return platform::linesIn(printing::fileOf(printing::Report::resum, {}, folders_).path);
 }
 
-Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const
+/// Sheets and diplomas tell of the general, also when he was picked from the mountain's list.
+Placed<RiderStanding> StandingsDesk::classified(Placed<RiderStanding> rider) const
 {
-    // The sheet tells of the general, also when he was picked from the mountain's list.
     if (view_.kind == StandingsView::Kind::special)
         rider.place = rider->clasificacio;
+    return rider;
+}
+
+Listing StandingsDesk::riderSheet(const Placed<RiderStanding>& rider) const
+{
     return listing(QString::number(rider->dorsal) + " - " + common::printedName(*rider.entry),
-        race_.file("dadesPersonals.txt"), escriuDadesPersonals(paper_, rider, view_.entry.selection.strand));
+        race_.file("dadesPersonals.txt"),
+        escriuDadesPersonals(paper_, classified(rider), view_.entry.selection.strand));
 }
 
 /// With the time of each race and their sum.
-results::DiplomaTexts StandingsDesk::diplomaOf(const RiderStanding& rider) const
+results::DiplomaTexts StandingsDesk::diplomaOf(const Placed<RiderStanding>& placed) const
 {
+    RiderStanding rider = *placed.entry;
+    rider.clasificacio = classified(placed).place;
     results::DiplomaTexts texts = results::DiplomaTexts::of(rider, rider.tempsTotal);
     common::RaceTime sum;
     for (const RiderResult& result : rider.results) {

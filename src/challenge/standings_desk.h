@@ -51,8 +51,8 @@ public:
 
     /// Throws a Failure for a report that the last computation has not written.
     printing::Listing report(const ReportEntry& entry) const;
-    printing::Listing riderSheet(Placed<RiderStanding> rider) const;
-    results::DiplomaTexts diplomaOf(const RiderStanding& rider) const;
+    printing::Listing riderSheet(const Placed<RiderStanding>& rider) const;
+    results::DiplomaTexts diplomaOf(const Placed<RiderStanding>& rider) const;
     /// Of the team classification on show.
     printing::Listing teamSheet(const TeamStanding& team) const;
     /// The same for a club that need not be in it.
@@ -67,6 +67,7 @@ public:
 
 private:
     RiderList ridersOf(const ListEntry& list) const;
+    Placed<RiderStanding> classified(Placed<RiderStanding> rider) const;
     QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
     QStringList summaryOfRace() const;

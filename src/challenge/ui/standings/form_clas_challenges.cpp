@@ -332,7 +332,7 @@ void FormClasChallenges::findClub()
 void FormClasChallenges::openRiderSheet(const Placed<RiderStanding>& rider)
 {
     const auto printDiploma
-        = [this, texts = desk_->diplomaOf(*rider.entry)] { open(new results::Diploma(desk_->race(), texts, this)); };
+        = [this, texts = desk_->diplomaOf(rider)] { open(new results::Diploma(desk_->race(), texts, this)); };
     printing::sendListing(
         this, Output::edit, desk_->riderSheet(rider), {Command("diploma", text::imprimirDiploma2169, printDiploma)});
 }

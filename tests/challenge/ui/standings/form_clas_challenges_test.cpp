@@ -197,11 +197,26 @@ TEST_F(StandingsWindow, ARidersSheetLeadsToHisDiploma)
     const results::DiplomaLayout layout = results::DiplomaLayout::read(race_->folder());
     EXPECT_TRUE(layout.withRaceTimes);
     const StandingsDesk desk(*race_);
-    const results::DiplomaTexts texts = desk.diplomaOf(*desk.view().riders.front().entry);
+    const results::DiplomaTexts texts = desk.diplomaOf(desk.view().riders.front());
     EXPECT_EQ(texts.raceTimes.size(), 2);
     EXPECT_EQ(common::RaceTime::storedOrZero(texts.time).text(),
         (common::RaceTime::storedOrZero(texts.raceTimes[0]) + common::RaceTime::storedOrZero(texts.raceTimes[1]))
             .text());
+}
+
+TEST_F(StandingsWindow, ADiplomaHasThePlaceOfTheListFromWhichItIsMade)
+{
+    open(test::smallStageRace(installation()), 2);
+    StandingsDesk desk(*race_);
+    const auto placeOfThird = [&] {
+        const RiderList& riders = desk.view().riders;
+        return desk.diplomaOf(*std::ranges::find_if(riders, [](const auto& rider) { return rider->dorsal == 3; }))
+            .place;
+    };
+    desk.showGeneral();
+    EXPECT_EQ(placeOfThird(), 3);
+    desk.showEntry(*std::ranges::find(desk.entries(), "SUB-23", &ListEntry::caption));
+    EXPECT_EQ(placeOfThird(), 2);
 }
 
 }
