@@ -1,5 +1,6 @@
 #include "tools/spreadsheet/ordered_sheet.h"
 
+#include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/tables/csv.h"
@@ -11,12 +12,14 @@ namespace tools {
 
 namespace {
 
+using common::RaceTime;
 using Head = WorkbookMode::Head;
 using platform::FormattedSheet;
 using platform::SheetColumn;
 
 /// Columns of the lap table, from 0.
-constexpr qsizetype riderCodeColumn = 2, lapCountColumn = 5, firstLapColumn = 10;
+constexpr qsizetype riderCodeColumn = 2, lapCountColumn = 5, placeColumn = 6, timeColumn = 8, gapColumn = 9,
+                    firstLapColumn = 10;
 
 /// "A:B F": three columns.
 class ColumnSet {
@@ -76,6 +79,23 @@ void findHeadings(FormattedSheet& sheet)
     sheet.titleRows = sheet.headingRows.front();
 }
 
+/// To the first of his list, of which there may be several below each other. Whoever has been lapped has none.
+void fillGaps(std::vector<QStringList>& riders)
+{
+    const QStringList* first = nullptr;
+    int placeBefore = 0;
+    for (QStringList& rider : riders) {
+        const int place = rider.value(placeColumn).toInt();
+        if (!first || place < placeBefore)
+            first = &rider;
+        placeBefore = place;
+        const auto time = RaceTime::parse(rider.value(timeColumn)), best = RaceTime::parse(first->value(timeColumn));
+        if (rider.size() > gapColumn && time && best && time > best
+            && rider[lapCountColumn] == first->at(lapCountColumn))
+            rider[gapColumn] = (*time - *best).textWithThousandths();
+    }
+}
+
 void headLapTable(FormattedSheet& sheet, QStringList headings, const common::WorkbookOrder& order)
 {
     QStringList title;
@@ -83,6 +103,7 @@ void headLapTable(FormattedSheet& sheet, QStringList headings, const common::Wor
         title = {sheet.rows.front().join(", ")};
         sheet.rows.erase(sheet.rows.begin());
     }
+    fillGaps(sheet.rows);
     for (QStringList& rider : sheet.rows)
         while (rider.size() > firstLapColumn && (rider.back().isEmpty() || order.laps == 1))
             rider.removeLast();

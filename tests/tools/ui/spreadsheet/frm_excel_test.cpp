@@ -126,10 +126,12 @@ TEST_F(Workbooks, TheRankingIsSavedTwiceAndTheStartOrderOnlyAsText)
 TEST_F(Workbooks, TheLapTableHasEveryRiderAndEveryLap)
 {
     const QString rider = "  12,Puig Roca-Anna  ,0012   ,CC Ter ,SUB  , 3,   1,   1,01:04:03:000,-,00:21:10,";
-    order("Voltes", {"Elit, dones", rider, rider + QString("00:21:45,").repeated(159)}, 60);
+    const QString second = "   7,Soler-Marta  ,0013   ,CC Vila ,SUB  , 3,   2,   2,01:04:33:250,-,00:21:20,";
+    order("Voltes", {"Elit, dones", rider, rider + QString("00:21:45,").repeated(159), second}, 60);
     expectCells(target,
         {{"A1", "'Elit, dones' bold 12 left"}, {"I1", "'12,5 Kms' bold 12 left"}, {"C3", "'0012'"},
-            {"FN2", "'Vuelta 160' bold center D9D9D9"}, {"FN4", "'00:21:45' center"}, {"FO2", ""}});
+            {"FN2", "'Vuelta 160' bold center D9D9D9"}, {"FN4", "'00:21:45' center"}, {"FO2", ""}, {"J3", "'-' center"},
+            {"J5", "'00:00:30:250' center"}});
 
     clerk_.answers(text::listRiderCodes, platform::Answer::cancel);
     order("Voltes", {"Elit", rider}, 1);
