@@ -155,11 +155,11 @@ QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const s
     trial.change([&](Starters& starters, platform::Transaction&) {
         const auto byDorsal = trial.byDorsal(starters);
         for (const PointTime& taken : times)
-            if (const auto carriers = byDorsal.find(taken.dorsal); carriers == byDorsal.end())
-                unknown.append(QString::number(taken.dorsal));
-            else
+            if (const auto carriers = byDorsal.find(taken.dorsal); carriers != byDorsal.end())
                 for (Starter* starter : carriers->second)
                     takeTime(trial, *starter, taken);
+            else if (taken.hasPassed())
+                unknown.append(QString::number(taken.dorsal));
         together();
     });
     return unknown;

@@ -34,8 +34,8 @@ QStringList waitingOnlyHere(const Trial& trial, racedata::TimingPoint at, const 
 QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there);
 
 /// The other computer's state of this point takes the place of the one here, also for starters who have not arrived
-/// there; start times stay, and the times follow them. Returns the bibs that are not in the start list here. `together`
-/// stores what belongs with the times: if it throws, all is as it was.
+/// there; start times stay, and the times follow them. Returns the bibs whose times nobody in the start list here can
+/// take. `together` stores what belongs with the times: if it throws, all is as it was.
 QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const std::function<void()>& together);
 
 }

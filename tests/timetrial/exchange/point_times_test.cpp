@@ -33,7 +33,7 @@ TEST_F(PointTimesTest, AFinishGoesToAnotherComputerAndBack)
     finish(2, "00:31:00:000");
     sql("UPDATE master SET retirat='A' WHERE dorsal=1");
     EXPECT_EQ(bibsLosingTime(*trial_, readTimes(lines, true).times), QStringList{"2"});
-    EXPECT_EQ(take(lines + QStringList{"0099,00:20:00:000,00:10:00,000,"}), QStringList{"99"});
+    EXPECT_EQ(take(lines + QStringList{"0099,00:20:00:000,00:10:00,000,", "0098,,,000,R"}), QStringList{"99"});
     EXPECT_EQ(stored("dorsal,tempsTotal,retirat,clasificacio"), "1||R|0 2||A|0 3|00:21:00||2 4|00:20:00||1");
     EXPECT_EQ(stored("tempsSortida"), starts);
 

@@ -36,7 +36,7 @@ bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const ReceivedPo
     const QStringList unknown = takeReceived(desk.trial, received);
     reopen(desk);
     const qint64 taken = std::ranges::count_if(received.times.times,
-        [&](const PointTime& each) { return each.arrival && !unknown.contains(QString::number(each.dorsal)); });
+        [&](const PointTime& each) { return each.hasPassed() && !unknown.contains(QString::number(each.dorsal)); });
     if (unknown.isEmpty() && received.times.leftOut.isEmpty())
         desk.window.report(text::timesWereTaken.with(taken));
     else
