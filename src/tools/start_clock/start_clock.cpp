@@ -89,14 +89,14 @@ RaceTime StartClock::raceTime(const QDateTime& now) const
     return state_ == State::running ? RaceTime(tempsInicial_.msecsTo(now)) + desfasament_ : desfasament_;
 }
 
+/// The first rider may start long after the clock.
 std::optional<qint64> StartClock::secondsToGo(const QDateTime& now) const
 {
-    const auto begun = [](qint64 thousandths) { return (thousandths + 999) / 1000; };
-    if (state_ == State::armed)
-        return begun(now.msecsTo(tempsInicial_));
-    if (state_ == State::running && left() > 0)
-        return begun((starts_[size_t(seguent_)] - raceTime(now)).thousandths());
-    return {};
+    if (state_ == State::idle || (state_ == State::running && left() == 0))
+        return {};
+    const RaceTime start = left() > 0 ? starts_[size_t(seguent_)] : RaceTime();
+    const qint64 begunSecond = 999;
+    return (start.thousandths() - zero().msecsTo(now) + begunSecond) / 1000;
 }
 
 bool StartClock::showsStart(const QDateTime& now) const

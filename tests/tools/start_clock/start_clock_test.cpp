@@ -42,6 +42,18 @@ TEST(StartClock, BeepsInTheLastFiveSecondsAndCallsEachRider)
         EXPECT_EQ(seen[tenths], shown) << tenths;
 }
 
+TEST(StartClock, CountsDownToAFirstRiderWhoStartsLate)
+{
+    StartClock clock = clockOf({"00:01:00", "00:02:00"});
+    clock.arm(halfPastTen);
+    const std::pair<int, const char*> countdowns[] = {{-3, "01:03"}, {0, "60"}, {57, "3"}};
+    for (const auto& [seconds, shown] : countdowns) {
+        const QDateTime now = halfPastTen.addSecs(seconds);
+        EXPECT_EQ(clock.tempsRavod(now).has_value(), seconds == 57) << seconds;
+        EXPECT_EQ(clock.countdown(now).text, shown);
+    }
+}
+
 TEST(StartClock, AfterAStallOverMidnightItShowsTheTrueTimeAndNobodyIsLeftWaiting)
 {
     StartClock clock = clockOf({"00:00:00", "00:00:30", "", "00:01:00", "00:03:00", "00:05:00"}, 3);
