@@ -110,6 +110,10 @@ std::optional<QStringList> SharedPrizes::addSeries(
         if (day && *day >= period.first && *day <= period.last)
             add(race, addition);
     }
+    // Its own prizes alone would come a second time with the right dates.
+    if (addition.races == races())
+        throw platform::Failure(
+            text::noRaceInPeriod.with(period.first.toString("dd/MM/yyyy"), period.last.toString("dd/MM/yyyy")));
     addition.totals.acumulaPremisChallenge(standings.riders);
     addition.totals.acumulaPremisEquipsChallenge(standings.teams);
     addition.totals.acumulaPremisEquipsChallenge(standings.teams2);

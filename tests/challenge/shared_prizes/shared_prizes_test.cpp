@@ -182,6 +182,7 @@ TEST_F(SharedPrizesTest, OfASeriesTheRacesOfThePeriodAndItsOwnPrizesCount)
     const SharedPrizes prizes(installation());
     prizes.calcula({});
     EXPECT_EQ(prizes.sharedRacesOf(cup.folder()), QStringList());
+    EXPECT_THROW(prizes.addSeries(cup.folder(), Period::parse("5/4/26", "6/4/26"), always), platform::Failure);
     prizes.addSeries(cup.folder(), Period::parse("02/04/2026", "3-4-26"), always);
     EXPECT_EQ(prizes.races().size(), 2);
     EXPECT_EQ(prizes.sharedRacesOf(cup.folder()), cup.series().raceNames().mid(1));
