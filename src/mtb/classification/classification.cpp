@@ -40,6 +40,12 @@ std::vector<Rider> withResults(const LapRace& race, const LapsByBib& byBib)
         race.race().installation().sport(), race.field().riders(), byBib, race.book(), race.timed(), race.options());
 }
 
+Rider placedIn(const std::vector<Rider>& ranked, const Rider& rider)
+{
+    const auto placed = std::ranges::find(ranked, rider.id, &Rider::id);
+    return placed == ranked.end() ? rider : *placed;
+}
+
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
 {
     // Most classifications leave these files as they are, and the keys wait while one is replaced.
@@ -249,9 +255,12 @@ std::vector<Rider> Classification::groupByGroup() const
 
 Rider Classification::inGeneral(const Rider& rider) const
 {
-    const Standings general = standingsOf({});
-    const auto placed = std::ranges::find(general.riders, rider.id, &Rider::id);
-    return placed == general.riders.end() ? rider : *placed;
+    return placedIn(standingsOf({}).riders, rider);
+}
+
+Rider Classification::asOnPaper(const Rider& rider) const
+{
+    return race_.timed().areGroupsApart() ? placedIn(groupByGroup(), rider) : inGeneral(rider);
 }
 
 void Classification::listAgain()

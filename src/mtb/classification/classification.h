@@ -35,6 +35,8 @@ public:
     std::vector<Rider> groupByGroup() const;
     /// The rider with his places of the general classification, whatever list is shown.
     Rider inGeneral(const Rider& rider) const;
+    /// The same, but where groups have no common winner his place is the one in his group, as on paper.
+    Rider asOnPaper(const Rider& rider) const;
     /// Shows the chosen list so, without storing anything.
     void listAgain();
     /// Stores laps and times of those who have passed, and leaves the places alone.

@@ -57,6 +57,13 @@ int TimedRace::groupOf(const racedata::Rider& rider) const
     return 0;
 }
 
+bool TimedRace::areGroupsApart() const
+{
+    const auto ridesOtherLaps
+        = [&](int group) { return setup.group(group).voltes != setup.group(groups.front()).voltes; };
+    return repeatedCategories || std::ranges::any_of(groups, ridesOtherLaps);
+}
+
 bool TimedRace::timesChanges() const
 {
     return rules::lapsAreLegs.holdsFor(kind) && laps > 3;

@@ -30,6 +30,8 @@ struct TimedRace {
     int raceOf(const racedata::Rider& rider) const;
     /// 0 for a rider whose category stands in none.
     int groupOf(const racedata::Rider& rider) const;
+    /// They ride laps of their own, or the same categories, and have no common winner.
+    bool areGroupsApart() const;
     /// A rider of no group rides the laps of the race.
     int lapsDue(const racedata::Rider& rider) const { return rider.nVoltes > 0 ? rider.nVoltes : laps; }
 

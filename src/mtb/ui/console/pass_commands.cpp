@@ -352,7 +352,7 @@ void openDiploma(Desk& desk)
     const Rider* rider = field.buscaCorredor(pass->Dorsal, desk.race.voltaActual());
     if (!rider)
         return desk.window.say(whyAbsent(desk.race, pass->Dorsal));
-    const Rider shown = desk.classification.inGeneral(*rider);
+    const Rider shown = desk.classification.asOnPaper(*rider);
     platform::Window::open(new results::Diploma(
         *desk.event, results::diplomaOf(desk.race.timed().kind, field.riders(), shown), &desk.window));
 }

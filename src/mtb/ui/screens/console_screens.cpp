@@ -138,14 +138,9 @@ screens::HandOff ConsoleScreens::handOff() const
             [waiting](const Rider& rider) { return waiting.have(rider); }));
 }
 
-/// Groups with laps of their own have no common winner.
 std::vector<Rider> ConsoleScreens::rankedApart() const
 {
-    const TimedRace& timed = desk_.race.timed();
-    const auto lapsOf = [&](int group) { return timed.setup.group(group).voltes; };
-    const bool haveOwnLaps
-        = std::ranges::any_of(timed.groups, [&](int group) { return lapsOf(group) != lapsOf(timed.groups.front()); });
-    return haveOwnLaps || timed.repeatedCategories ? desk_.classification.groupByGroup() : ranked();
+    return desk_.race.timed().areGroupsApart() ? desk_.classification.groupByGroup() : ranked();
 }
 
 std::vector<Rider> ConsoleScreens::rankedWithTotals() const

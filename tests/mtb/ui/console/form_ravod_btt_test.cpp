@@ -876,6 +876,10 @@ TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)
     ride("2@10:00 1@10:10");
     EXPECT_EQ(diplomaOfSecond(), "Oriol Vidal Vidal  -  2º Clas.");
 
+    start(6, twoGroups());
+    ride("1@10:00 3@10:10");
+    EXPECT_TRUE(diplomaOfSecond().endsWith("  -  1º Clas.")) << "who rides other laps than the winner";
+
     window_.reset();
     prepare(6, oneGroup(3), common::RaceType::teamRelay);
     run("UPDATE master SET dorsal=1+(id>3),copa=substr('abcabc',id,1)");
