@@ -139,7 +139,7 @@ void copyIfThere(const QString& from, const QString& to, const QString& name)
 /// With the rules of its stage race, and the riders and groups of the stage before it.
 void beginAsStage(const Installation& installation, const QString& series, const QString& stage, int number)
 {
-    for (const QString& rules : {files::tieBreaks, setup::teamGroupsName, files::directors, files::categorySelection})
+    for (const QString& rules : {files::tieBreaks, setup::teamGroupsName, files::directors})
         copyIfThere(series, stage, rules);
     const QStringList stages = common::raceFolderNames(series);
     if (stages.isEmpty())
@@ -147,7 +147,6 @@ void beginAsStage(const Installation& installation, const QString& series, const
     const QString before = joined(series, stages.last());
     takeOverRiders(series, stage, number);
     takeOverGroups(installation, before, stage);
-    copyIfThere(before, stage, files::categorySelection); // the stage race may rank fewer, for its jersey
 }
 
 }

@@ -1,6 +1,6 @@
 #include "shell/race_creation.h"
 
-#include "common/series/registre_challenge.h"
+#include "common/series/series_record.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -9,6 +9,7 @@
 #include "setup/laps/group_setup.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
+#include "setup/series/series_entries.h"
 #include "shell/race_folders.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -128,13 +129,7 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
         transaction.run("INSERT INTO master (dorsal, cognom1, DNI, nTransponder) VALUES (7,'Vidal','11','X7')");
     });
 
-    setup::writeSelection(joined(volta, "seleccion categorias.txt"), {{"Sub-23", common::CategorySet({"SUB23"})}});
-    const setup::CategorySelection ranked
-        = {{"Elits", common::CategorySet({"ELITE"})}, {"Sub-23", common::CategorySet({"SUB23"})}};
-    setup::writeSelection(joined(first, "seleccion categorias.txt"), ranked);
-
     common::Race second(installation(), createRace(installation(), stages, "Reina", day.addDays(1)));
-    EXPECT_EQ(setup::readSelection(second.file("seleccion categorias.txt")), ranked) << "all stages alike";
     EXPECT_EQ(second.record().categoriaCursa, "JUNIORS");
     EXPECT_EQ(second.record().grup(1).km, 0);
     EXPECT_EQ(second.record().grup(1).tempsGuanyador, "") << "nobody has ridden it";
@@ -152,6 +147,48 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     EXPECT_EQ(riders[0].dorsal, 7);
     EXPECT_EQ(riders[0].nTransponder, "X7");
     EXPECT_EQ(riders[1].retirat, racedata::Status::withdrawn);
+}
+
+TEST_F(CreationTest, ANewStageListsTheCategoriesOfTheOneBeforeItAsTheyAreByThen)
+{
+    using common::RaceCategory;
+    const Place stages
+        = place(List::voltes).inside(platform::nameOf(createSeries(installation(), place(List::voltes), "Volta")));
+    const auto create = [&](int number) {
+        return std::make_unique<common::Race>(
+            installation(), createRace(installation(), stages, "Etapa", day.addDays(number)));
+    };
+    const auto storedWith = [](common::Race& stage) {
+        setup::valorsCursaNova(stage, test::unexpected);
+        setup::desaDadesCursa(stage, setup::RaceEntries::of(stage));
+        return setup::categorySelection(stage);
+    };
+    const auto first = create(1);
+    const auto storeTour = [&](RaceCategory category) {
+        auto entries = setup::SeriesEntries::of(common::readSeriesRecord(stages.folder), *first);
+        entries.category = installation().word(category);
+        setup::gravar(*first, entries);
+    };
+    storeTour(RaceCategory::elitesSub23);
+    const setup::CategorySelection usual = storedWith(*first);
+    storeTour(RaceCategory::juniors); // by mistake
+    const auto second = create(2);
+    storeTour(RaceCategory::elitesSub23);
+    EXPECT_EQ(storedWith(*second), usual);
+
+    const auto selection = [](const char* category) {
+        return setup::CategorySelection{{category, common::CategorySet({category})}};
+    };
+    const QString file = "seleccion categorias.txt";
+    setup::writeSelection(joined(stages.folder, file), selection("SUB23")); // for its jersey
+    setup::writeSelection(second->file(file), selection("ELITE"));
+    const auto third = create(3);
+    EXPECT_EQ(storedWith(*third), selection("ELITE"));
+
+    const auto fourth = create(4);
+    setup::valorsCursaNova(*fourth, test::unexpected);
+    setup::writeSelection(fourth->file(file), selection("SUB21")); // and its settings were left
+    EXPECT_EQ(storedWith(*fourth), selection("SUB21"));
 }
 
 TEST_F(CreationTest, AStageIsRiddenByWhoeverHasNotLeftBeforeIt)

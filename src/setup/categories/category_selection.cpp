@@ -86,6 +86,11 @@ CategorySelection SelectionFiles::read() const
     return readSelection(preset).value_or(CategorySelection());
 }
 
+bool SelectionFiles::areUsual() const
+{
+    return !platform::exists(own) || readSelection(own) == readSelection(preset);
+}
+
 bool SelectionFiles::isDamaged() const
 {
     // Without a preset an empty file loses nothing.

@@ -42,6 +42,8 @@ struct SelectionFiles {
 
     /// The own one, else the preset, else none.
     CategorySelection read() const;
+    /// Nobody has chosen others than those of the preset.
+    bool areUsual() const;
     /// The own one is there, but cut short.
     bool isDamaged() const;
 };

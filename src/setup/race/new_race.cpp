@@ -11,6 +11,7 @@
 #include "printing/print_language.h"
 #include "racedata/categories/category_table.h"
 #include "racedata/copies.h"
+#include "setup/categories/category_selection.h"
 #include "setup/race/chosen_kind.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
@@ -123,15 +124,19 @@ bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& ra
     return offerTheSameTeamRules(own, other);
 }
 
-/// Which categories are classified. A stage has them from its stage race.
+/// Which categories are classified: those of the race beside it in its series, else the usual ones, which it gets with
+/// its settings. The series itself may rank fewer, for a jersey.
 void takeCategorySelection(const common::Race& race)
 {
-    const QString folder = neighbourOf(race), selection = joined(folder, files::categorySelection);
+    const QString own = race.file(files::categorySelection);
+    platform::removeFile(own); // of a category that was put right since
+    const QString folder = race.record().isInSeries() && !race.isTrackMeeting() ? neighbourOf(race) : QString();
+    const QString selection = joined(folder, files::categorySelection);
     if (folder.isEmpty() || !platform::exists(selection))
         return;
     if (const auto neighbour = common::recordIn(folder);
         neighbour && neighbour->categoriaCursa == race.record().categoriaCursa)
-        platform::copyFile(selection, race.file(files::categorySelection));
+        platform::copyFile(selection, own);
 }
 
 /// How the other stages rank their teams, as far as they have any and can choose among the same ways: the one that was
@@ -257,6 +262,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
         });
 
     const Occasion stageBefore = Occasion::of(race);
+    const bool areCategoriesChosen = !SelectionFiles::ofRace(race).areUsual();
     marcaCursaNova(race.folder());
     forgetChosen(race);
     attempt([&] { copiaCategories(race); });
@@ -277,7 +283,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     });
     attempt([&] { carregaPuntsNova(race); });
     attempt([&] { takeTieBreaks(race, stageBefore); });
-    if (race.record().isChallenge() && !race.isTrackMeeting())
+    if (!areCategoriesChosen)
         attempt([&] { takeCategorySelection(race); });
     attempt([&] { takeTeamRule(race); });
 }

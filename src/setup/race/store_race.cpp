@@ -157,7 +157,7 @@ void provideSelection(const SelectionFiles& files)
 void followSelection(const common::Race& race, const QString& before, const QString& category)
 {
     const SelectionFiles files = SelectionFiles::ofRace(race, before);
-    if (readSelection(files.own) != readSelection(files.preset))
+    if (!files.areUsual())
         return;
     platform::removeFile(files.own);
     provideSelection(SelectionFiles::ofRace(race, category));

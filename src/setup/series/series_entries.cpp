@@ -208,9 +208,7 @@ void setSelectionAside(const QString& folder, const QString& name, const Entries
 /// Missing, or looked at or taken from the race and never changed: another category has others.
 bool isUsual(const SelectionFiles& files, const common::Race& race, const QString& category)
 {
-    const auto own = readSelection(files.own);
-    return !platform::exists(files.own) || own == readSelection(files.preset)
-        || own == SelectionFiles::ofRace(race, category).read();
+    return files.areUsual() || readSelection(files.own) == SelectionFiles::ofRace(race, category).read();
 }
 
 /// Gives all races of the series a change, those that are ridden too. Returns what the operator should look at:

@@ -364,6 +364,8 @@ TEST_F(StoreRaceTest, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOth
     };
     EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), usual("JUNIORS"));
     EXPECT_EQ(storeAs(desaTipus, RaceCategory::cadets), usual("CADETES")) << "the window of the choice shows it next";
+    valorsCursaNova(*race, test::unexpected); // its settings were left, and are opened again
+    EXPECT_EQ(storeAs(storeAll, RaceCategory::elitesSub23), usual("ELITES_SUB23"));
     EXPECT_EQ(storeAs(storeAll, RaceCategory::tandems), CategorySelection()) << "for which none are kept";
     EXPECT_EQ(storeAs(storeAll, RaceCategory::juniors), usual("JUNIORS"));
 
