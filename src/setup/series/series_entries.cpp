@@ -273,13 +273,15 @@ bool isForOtherRiders(const common::Race& race, const QString& category)
     return 2 * ridersIn(category) < ridersIn(race.record().categoriaCursa);
 }
 
-/// The other races that have their category from the series get the new one with it.
+/// The other races that have their category from the series get the new one with it. All stages have theirs from it,
+/// though one may have kept the former through a mistake.
 QStringList followCategoryOfSeries(common::Race& race, const QString& former, const QString& category)
 {
     if (former == category)
         return {};
     const auto follow = [&](common::Race& one) {
-        const bool follows = &one != &race && one.record().categoriaCursa == former && !isForOtherRiders(one, category);
+        const bool isFromSeries = one.record().isStageRace() || one.record().categoriaCursa == former;
+        const bool follows = &one != &race && isFromSeries && !isForOtherRiders(one, category);
         return follows ? takeCategory(one, category) : QStringList();
     };
     return changeEachRace(race, follow, text::categoryNotChanged);

@@ -1084,6 +1084,28 @@ TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOth
     EXPECT_EQ(ofOther("ELITE", RaceCategory::elitesSub23), RaceCategory::elitesSub23);
 }
 
+TEST_F(StoreRaceTest, AStageThatDidNotFollowAWrongCategoryOfItsTourGetsTheRightOne)
+{
+    const QString tour = this->tour(), ridden = joined(tour, "26-04-18 Primera");
+    platform::move(newRace(tour, "VOLTES")->folder(), ridden);
+    const auto stage = newRace(tour, "VOLTES", 2);
+    common::Race other(installation(), ridden);
+    for (common::Race* const one : {stage.get(), &other}) {
+        valorsCursaNova(*one, test::unexpected);
+        desaDadesCursa(*one, RaceEntries::of(*one));
+    }
+    other.store(common::Change::riders,
+        [](platform::Transaction& transaction) { racedata::posaCamp(transaction, "master", "categoria", "ELITE"); });
+    const auto categoryAfter = [&](RaceCategory chosen) {
+        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(tour), *stage);
+        entries.category = installation().word(chosen);
+        gravar(*stage, entries);
+        return installation().raceCategory(common::recordIn(ridden)->categoriaCursa);
+    };
+    EXPECT_EQ(categoryAfter(RaceCategory::juniors), RaceCategory::elitesSub23);
+    EXPECT_EQ(categoryAfter(RaceCategory::opens), RaceCategory::opens);
+}
+
 TEST_F(StoreRaceTest, ASeriesThatTurnsOutToBeOfSchoolsListsTheirCategories)
 {
     for (const bool isLaterOneChosen : {false, true}) {
