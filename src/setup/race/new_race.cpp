@@ -9,7 +9,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
-#include "racedata/categories/category_table.h"
 #include "racedata/copies.h"
 #include "setup/categories/category_selection.h"
 #include "setup/race/chosen_kind.h"
@@ -32,27 +31,18 @@ using platform::joined;
 
 constexpr auto markOfNewRace = "Cursa Nova.txt";
 
-std::vector<racedata::Category> categoriesIn(const QString& path)
-{
-    const platform::Database database(path, platform::Database::Mode::readOnly);
-    return racedata::readRows<racedata::Category>(database, tables::categories);
-}
-
 /// Those of its series, which has none until its own settings are seen; else all that there are.
 /// A meeting of a track challenge has no series around it.
 void copiaCategories(common::Race& race)
 {
-    if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
+    if (!race.database().isEmpty(tables::categories))
         return;
-    std::vector<racedata::Category> categories;
-    if (const QString series = joined(race.folderAround(), files::seriesDatabase); platform::exists(series))
-        categories = categoriesIn(series);
-    if (categories.empty())
-        categories = categoriesIn(joined(race.installation().folders().masters, files::mastersDatabase));
-    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
-        for (racedata::Category& category : categories)
-            racedata::addRow(transaction, tables::categories, category);
-    });
+    const auto in = [](const QString& path) { return platform::Database(path, platform::Database::Mode::readOnly); };
+    const QString series = joined(race.folderAround(), files::seriesDatabase);
+    const bool hasSeries = platform::exists(series) && !in(series).isEmpty(tables::categories);
+    const auto source = in(hasSeries ? series : joined(race.installation().folders().masters, files::mastersDatabase));
+    race.store(common::Change::settings,
+        [&](platform::Transaction& transaction) { racedata::copiaCategories(source, transaction); });
 }
 
 /// What all races on this computer begin with. A later stage is printed as the one before it.
