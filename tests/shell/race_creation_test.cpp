@@ -9,7 +9,7 @@
 #include "setup/laps/group_setup.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
-#include "setup/series/series_entries.h"
+#include "setup/series/store_series.h"
 #include "shell/race_folders.h"
 #include "support/killed.h"
 #include "support/office.h"

@@ -14,7 +14,7 @@
 #include "platform/failure.h"
 #include "platform/tables/former_files.h"
 #include "setup/race/damaged_files.h"
-#include "setup/series/series_entries.h"
+#include "setup/series/store_series.h"
 
 #include <cmath>
 #include <numeric>

@@ -1,22 +1,8 @@
 #include "setup/series/series_entries.h"
 
-#include "common/race/race_folder.h"
-#include "common/series/series_record.h"
-#include "common/stored_names.h"
-#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
-#include "racedata/arrivals/arrivals_by_race.h"
-#include "racedata/categories/admitted_categories.h"
-#include "racedata/conditions.h"
-#include "racedata/copies.h"
-#include "setup/categories/category_selection.h"
-#include "setup/race/new_race.h"
-#include "setup/race/store_race.h"
-#include "setup/scales/prize_list.h"
-#include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"
 
 #include <set>
@@ -161,22 +147,6 @@ QString fileOfKind(const QString& folder, const QString& kind)
     return joined(folder, "Datos de la Challenge " + kind + ".BAK");
 }
 
-/// The record of a series has room for the settings of its kind alone, and for those that are on. The other ones wait
-/// beside it, each in the record of the kind that has no use for its field.
-void keepBothKinds(const QString& folder, Entries entries, R record)
-{
-    for (const bool time : {false, true}) {
-        entries.chooseKind(time);
-        entries.storeIn(record, false);
-        record.llistaEquips = entries.teamList;
-        if (time)
-            record.desempatGeneral = QString::number(entries.bestPlaces);
-        for (size_t kind = 0; !time && kind < bonusFields.size(); ++kind)
-            record.*bonusFields[kind] = fieldOf({true, entries.bonuses[kind].seconds});
-        platform::writeBytes(fileOfKind(folder, record.tipus), record.writtenInto(R::empty()));
-    }
-}
-
 /// A series that older versions have stored is as `record`, but for the finishing rule that the kind usually has.
 R keptAs(const QString& kind, const QString& folder, R record)
 {
@@ -190,101 +160,6 @@ R keptAs(const QString& kind, const QString& folder, R record)
 Entries::Scoring scoringOf(const R& record)
 {
     return Entries::Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
-}
-
-/// Where a selection is while nothing is ranked by it. A series of another kind or category has others.
-QString waitingSelection(const QString& folder, const QString& name, const Entries& entries)
-{
-    const QString& kind = entries.byTime ? timeWord : pointsWord;
-    return joined(folder, name.chopped(4) + ' ' + kind + ' ' + entries.category + ".BAK");
-}
-
-void setSelectionAside(const QString& folder, const QString& name, const Entries& entries)
-{
-    if (platform::exists(joined(folder, name)))
-        platform::replaceFile(joined(folder, name), waitingSelection(folder, name, entries));
-}
-
-/// Missing, or looked at or taken from the race and never changed: another category has others.
-bool isUsual(const SelectionFiles& files, const common::Race& race, const QString& category)
-{
-    return files.areUsual() || readSelection(files.own) == SelectionFiles::ofRace(race, category).read();
-}
-
-/// Gives all races of the series a change, those that are ridden too. Returns what the operator should look at:
-/// `failed` says which of them could not be changed, and why.
-QStringList changeEachRace(
-    common::Race& race, const std::function<QStringList(common::Race&)>& change, const platform::Text& failed)
-{
-    QStringList remarks;
-    for (const QString& name : common::raceFolderNames(race.folderAround()))
-        try {
-            if (name == platform::nameOf(race.folder())) {
-                remarks += change(race);
-                continue;
-            }
-            common::Race other(race.installation(), joined(race.folderAround(), name));
-            for (const QString& remark : change(other))
-                remarks << name + ": " + remark;
-        } catch (const platform::Failure& failure) {
-            remarks << failed.with(name, failure.message());
-        }
-    return remarks;
-}
-
-/// Once the series has another rule of the last kilometres than `before`, all its races are ranked by it.
-QStringList followLastKilometresRule(common::Race& race, const R& before)
-{
-    if (before.normativaVoltes == common::readSeriesRecord(race.folderAround()).normativaVoltes)
-        return {};
-    const auto follow = [&](common::Race& one) {
-        one.store(common::Change::settings, [&](platform::Transaction& transaction) {
-            platform::changeTogether(transaction, {files::raceRecord, files::tieBreaks});
-            one.changeRecord([&](common::RegistreCursa& record) {
-                followOrder(one, record, generalOptions(Occasion::of(one), before.normativaVoltes));
-            });
-        });
-        return QStringList();
-    };
-    return changeEachRace(race, follow, text::lastKilometresRuleNotChanged);
-}
-
-/// Returns what the operator should look at.
-QStringList takeCategory(common::Race& race, const QString& category)
-{
-    const bool hasOther = race.record().categoriaCursa != category;
-    QStringList remarks
-        = {racedata::changeRaces(race, [&](common::RegistreCursa& record) { putCategory(race, record, category); })};
-    // A new race gets its categories with its own settings.
-    if (hasOther && !race.database().isEmpty(tables::categories))
-        remarks += actualitzaCategories(race);
-    followCategory(race);
-    remarks.removeAll({});
-    return remarks;
-}
-
-/// Whether most of those who ride in the race could not if it were of this category: it is meant to have its own.
-bool isForOtherRiders(const common::Race& race, const QString& category)
-{
-    const auto ridersIn = [&](const QString& raceCategory) {
-        return racedata::countRows(race.database(), tables::riders,
-            racedata::Condition::categories(racedata::zuzazivCategories(race.database(), raceCategory)));
-    };
-    return 2 * ridersIn(category) < ridersIn(race.record().categoriaCursa);
-}
-
-/// The other races that have their category from the series get the new one with it. All stages have theirs from it,
-/// though one may have kept the former through a mistake.
-QStringList followCategoryOfSeries(common::Race& race, const QString& former, const QString& category)
-{
-    if (former == category)
-        return {};
-    const auto follow = [&](common::Race& one) {
-        const bool isFromSeries = one.record().isStageRace() || one.record().categoriaCursa == former;
-        const bool follows = &one != &race && isFromSeries && !isForOtherRiders(one, category);
-        return follows ? takeCategory(one, category) : QStringList();
-    };
-    return changeEachRace(race, follow, text::categoryNotChanged);
 }
 
 }
@@ -374,6 +249,11 @@ bool SeriesEntries::isOfSchools(const common::Installation& installation) const
     return installation.raceCategory(category) == common::RaceCategory::escoles;
 }
 
+QString SeriesEntries::kindWord() const
+{
+    return byTime ? timeWord : pointsWord;
+}
+
 void SeriesEntries::storeIn(R& record, bool isOfSchools) const
 {
     if (byTime)
@@ -396,6 +276,21 @@ void SeriesEntries::storeIn(R& record, bool isOfSchools) const
     record.penalMaxim = penaltyAboveMost;
     record.minCorredorsEquip = fewestRiders;
     record.penalMinim = penaltyBelowFewest;
+}
+
+void SeriesEntries::keepBothKinds(const QString& folder, R record) const
+{
+    for (const bool time : {false, true}) {
+        SeriesEntries entries = *this;
+        entries.chooseKind(time);
+        entries.storeIn(record, false);
+        record.llistaEquips = entries.teamList;
+        if (time)
+            record.desempatGeneral = QString::number(entries.bestPlaces);
+        for (size_t kind = 0; !time && kind < bonusFields.size(); ++kind)
+            record.*bonusFields[kind] = fieldOf({true, entries.bonuses[kind].seconds});
+        platform::writeBytes(fileOfKind(folder, record.tipus), record.writtenInto(R::empty()));
+    }
 }
 
 void SeriesEntries::chooseKind(bool time)
@@ -442,94 +337,6 @@ int SeriesEntries::jerseyRanks() const
 int SeriesEntries::roomForName(int row)
 {
     return row == ofEspecial ? 25 : row == ofMarked1 || row == ofMarked2 ? 15 : 0;
-}
-
-SelectionFiles selectionFor(
-    const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race, SelectionFiles::Which which)
-{
-    const QString folder = race.folderAround();
-    const auto filesOf = [&](const QString& category) {
-        return SelectionFiles::ofChallenge(race.installation().folders(), folder, category, which);
-    };
-    SelectionFiles files = filesOf(entries.category);
-    if (entries.category != stored.category && isUsual(filesOf(stored.category), race, stored.category))
-        files.own = waitingSelection(folder, platform::nameOf(files.own), entries);
-    return files;
-}
-
-void takeSelectionBack(const QString& folder, const QString& name, const SeriesEntries& entries)
-{
-    const QString waiting = waitingSelection(folder, name, entries);
-    if (!platform::exists(joined(folder, name)) && platform::exists(waiting))
-        platform::replaceFile(waiting, joined(folder, name));
-}
-
-QString gravar(common::Race& race, const SeriesEntries& entries)
-{
-    const QString folder = race.folderAround();
-    const R before = common::readSeriesRecord(folder);
-    const SeriesEntries former = SeriesEntries::of(before, race);
-    keepBothKinds(folder, entries, before);
-    common::changeSeriesRecord(
-        folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
-    const R after = common::readSeriesRecord(folder);
-    renameTables(folder, {before.nomPrimer1.mid(1), before.nomPrimer2.mid(1)},
-        {after.nomPrimer1.mid(1), after.nomPrimer2.mid(1)});
-
-    const bool scoresAsSchools = !entries.byTime && entries.isOfSchools(race.installation());
-    const auto ranks
-        = [&](SeriesEntries::Scope scope) { return entries.byTime || scoresAsSchools || entries.scopes[scope]; };
-    const auto follow = [&](SelectionFiles::Which which, const QString& name, bool isRanked) {
-        const bool isOfFormerCategory = selectionFor(entries, former, race, which).own != joined(folder, name);
-        if (isOfFormerCategory || !isRanked)
-            setSelectionAside(folder, name, former);
-        if (isRanked)
-            takeSelectionBack(folder, name, entries);
-    };
-    const bool areListed = ranks(SeriesEntries::general) || ranks(SeriesEntries::categories);
-    follow(SelectionFiles::Which::groups, files::groupSelection, ranks(SeriesEntries::groups));
-    follow(SelectionFiles::Which::categories, files::categorySelection, areListed);
-
-    QStringList remarks = followLastKilometresRule(race, before);
-    remarks += followCategoryOfSeries(race, former.category, entries.category);
-    race.changeRecord([&](common::RegistreCursa& record) { record.maximCorredorsEquip = entries.mostRiders; });
-    remarks += takeCategory(race, entries.category);
-
-    const QString categories = joined(folder, files::categorySelection);
-    // Without categories none would be ranked. Those of a new first race follow with its data.
-    const bool bringsThem = esCursaNova(race) && race.record().numEtapa == 1;
-    if (areListed && !platform::exists(categories) && !bringsThem)
-        writeSelection(categories, SelectionFiles::ofRace(race).read());
-    return remarks.join(u'\n');
-}
-
-CategorySelection rankedCategories(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race)
-{
-    const auto own = readSelection(selectionFor(entries, stored, race, SelectionFiles::Which::categories).own);
-    return own ? *own : SelectionFiles::ofRace(race, entries.category).read();
-}
-
-bool lacksGroups(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race)
-{
-    if (entries.byTime || !entries.scopes[SeriesEntries::groups] || race.isTrackMeeting()
-        || entries.isOfSchools(race.installation()))
-        return false;
-    const QString own = selectionFor(entries, stored, race, SelectionFiles::Which::groups).own;
-    const auto groups = readSelection(
-        platform::exists(own) ? own : waitingSelection(race.folderAround(), files::groupSelection, entries));
-    return !groups
-        || std::ranges::all_of(*groups, [](const CategoryEntry& group) { return group.categories.isEmpty(); });
-}
-
-void comprovaCategories(common::Series& series)
-{
-    if (!series.database().isEmpty(tables::categories))
-        return;
-    const platform::Database masters(
-        joined(series.installation().folders().masters, files::mastersDatabase), platform::Database::Mode::readOnly);
-    platform::Transaction transaction(series.database());
-    racedata::copiaCategories(masters, transaction);
-    transaction.commit();
 }
 
 }

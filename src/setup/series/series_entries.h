@@ -1,7 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "common/series/series.h"
-#include "setup/categories/category_selection.h"
+#include "common/series/registre_challenge.h"
 #include "setup/ties/tie_breaks.h"
 
 #include <array>
@@ -67,10 +66,15 @@ struct SeriesEntries {
     /// `stored` with what has been changed here since `shown`: another computer may have changed the rest.
     SeriesEntries changesSince(const SeriesEntries& shown, SeriesEntries stored) const;
     bool isOfSchools(const common::Installation& installation) const;
+    /// What its record says of its kind.
+    QString kindWord() const;
     /// The categories of a schools series always score apart.
     bool scoresBy(Scope scope, bool isOfSchools) const { return isOfSchools ? scope == categories : scopes[scope]; }
     /// Sets the fields that the window owns.
     void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;
+    /// The record of a series has room for the settings of its kind alone, and for those that are on. The other ones
+    /// wait beside it, each in the record of the kind that has no use for its field. `before`: the record as it was.
+    void keepBothKinds(const QString& folder, common::RegistreChallenge before) const;
 
     void chooseKind(bool time);
     /// Where everybody scores the list of teams does not count.
@@ -87,26 +91,5 @@ struct SeriesEntries {
 
     bool operator==(const SeriesEntries&) const = default;
 };
-
-/// Stores the entries in the series of the race, and hands the race its category and the size of its teams. What does
-/// not count any more waits beside, selections of categories too, as the click may have been a mistake. Gives what the
-/// operator should look at in the race.
-QString gravar(common::Race& race, const SeriesEntries& entries);
-
-/// Where a selection of categories lies as these entries have it. Until they are stored that of another category waits,
-/// unless the series keeps its own one there.
-SelectionFiles selectionFor(
-    const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race, SelectionFiles::Which which);
-/// The selection of this name that waits for a series of this kind and category, unless it has got another one.
-void takeSelectionBack(const QString& folder, const QString& name, const SeriesEntries& entries);
-
-/// The lists of categories that the series ranks. Until they are chosen it takes those of its race.
-CategorySelection rankedCategories(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race);
-
-/// Points go to groups of categories, and none is chosen: nobody would get any.
-bool lacksGroups(const SeriesEntries& entries, const SeriesEntries& stored, const common::Race& race);
-
-/// A series without categories takes those of the masters.
-void comprovaCategories(common::Series& series);
 
 }

@@ -19,7 +19,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/scale.h"
-#include "setup/series/series_entries.h"
+#include "setup/series/store_series.h"
 #include "setup/texts.h"
 #include "setup/ties/race_rules.h"
 #include "setup/ties/tie_break_preset.h"

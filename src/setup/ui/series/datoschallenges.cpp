@@ -4,6 +4,8 @@
 #include "common/ui/leave_unstored.h"
 #include "printing/texts.h"
 #include "setup/race/new_race.h"
+#include "setup/series/series_selections.h"
+#include "setup/series/store_series.h"
 #include "setup/texts.h"
 
 #include <QBoxLayout>

@@ -1,6 +1,8 @@
 #include "setup/ui/series/series_desk.h"
 
 #include "platform/files/paths.h"
+#include "setup/series/series_selections.h"
+#include "setup/series/store_series.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/form_fer_clas.h"
 #include "setup/ui/panels/panel.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/series/series.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
