@@ -1,7 +1,7 @@
 #include "racedata/arrivals/kept_arrivals.h"
 
 #include "common/stored_names.h"
-#include "racedata/ranking/resets.h"
+#include "racedata/result_columns.h"
 #include "racedata/rider_ids.h"
 #include "racedata/timing/time_text.h"
 
@@ -89,7 +89,8 @@ void putBack(Finishers& all, Finisher away, int nextAhead, const auto& stoodTo)
 
 const Columns<Finisher>& columnsOfArrival()
 {
-    static const auto columns = columnsNamed<Finisher>(resultOfRider() + QStringList{"orden2", "tempsArribada"});
+    static const auto columns
+        = columnsNamed<Finisher>(resultColumns(ResultOf::arrival) + QStringList{"orden2", "tempsArribada"});
     return columns;
 }
 

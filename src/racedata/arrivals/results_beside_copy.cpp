@@ -6,22 +6,18 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/laps/lap_files.h"
-#include "racedata/ranking/resets.h"
+#include "racedata/result_columns.h"
 #include "racedata/texts.h"
 
 namespace racedata {
 
 namespace {
 
-Columns<Rider> resultColumns(const common::Race& event)
+Columns<Rider> columnsOfResult(const common::Race& event)
 {
-    QStringList columns = resultOfRider()
-        + QStringList{"IRM", "voltesG", "voltesP", "diferencia", "Unitats", "bonifMeta", "bonifMV", "bonifMont",
-            "bonifES", "bonifManual", "tempsArribada", "tempsArribada2", "temps2", "centesimes2", "tempsTotals",
-            "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2", "totalInter3",
-            "totalInter4"};
-    if (!common::rules::startsApart.holdsFor(event.kind()))
-        columns.append("orden2"); // there it is a start
+    QStringList columns = resultColumns();
+    if (common::rules::startsApart.holdsFor(event.kind()))
+        columns.removeOne("orden2"); // there it is the start order of the second run
     return columnsNamed<Rider>(columns);
 }
 
@@ -59,7 +55,7 @@ ResultsBesideCopy::ResultsBesideCopy(
     platform::Transaction& riders, const common::Race& event, const QString& copy, CopiedResults wanted)
     : riders_(riders)
     , event_(event)
-    , columns_(haveResultsInCopies(event, CopiedResults::ofRoadRaces) ? Columns<Rider>() : resultColumns(event))
+    , columns_(haveResultsInCopies(event, CopiedResults::ofRoadRaces) ? Columns<Rider>() : columnsOfResult(event))
 {
     if (haveResultsInCopies(event, wanted))
         return; // all come back, and those of a lap race are left to their laps

@@ -4,6 +4,7 @@
 #include "racedata/laps/lap_files.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/result_columns.h"
 #include "racedata/timing/start_offsets.h"
 
 #include <QHash>
@@ -255,9 +256,7 @@ void joinOrders(
 
 const Columns<Rider>& lapResultColumns()
 {
-    static const auto columns = columnsNamed<Rider>({"retirat", "etapaRet", "arribada", "temps", "centesimes",
-        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesP", "voltesG",
-        "clasificacio", "ClasCat", "exequo", "puntometro", "diferencia", "Unitats"});
+    static const auto columns = columnsNamed<Rider>(resultColumns(ResultOf::laps));
     return columns;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/kind_rules.h"
+#include "racedata/result_columns.h"
 #include "racedata/rider.h"
 
 namespace racedata {
@@ -19,7 +20,6 @@ const QStringList trackResults = {"exequo", "VictoriesVelo", "arribada", "clasif
     "temps", "centesimes", "tempsTotal", "centesimesTotals", "retirat", "puntos", "Pllocs", "Sllocs", "Tllocs",
     "voltes", "voltesG", "voltesP", "puntsTotals", "puntsFondo", "puntsVelocidad", "puntsCategoria", "puntsTotalsAd",
     "puntsFondoAd", "puntsVelocidadAd", "puntsCategoriaAd"};
-const QStringList pointsRace = {"clasificacio", "exequo", "puntos", "Pllocs", "Sllocs", "Tllocs"};
 
 platform::Value startOf(const QString& column)
 {
@@ -113,16 +113,9 @@ void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& 
         Condition{"voltes>0", {}} && notWithdrawn);
 }
 
-QStringList resultOfRider()
-{
-    return QStringList{"arribada", "retirat", "etapaRet", "temps", "bonifTemps", "penalTemps", "tempsTotal",
-               "centesimesTotals", "exequoArr", "voltes", "centesimes", "puntometro", "ClasCat"}
-    + pointsRace;
-}
-
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider)
 {
-    reinicia(transaction, table, resultOfRider(), rider);
+    reinicia(transaction, table, resultColumns(ResultOf::arrival), rider);
 }
 
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
@@ -145,7 +138,7 @@ void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString
 
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table)
 {
-    reinicia(transaction, table, {"orden2", "temps2", "centesimes2", "tempsArribada2", "tempsSortida2"});
+    reinicia(transaction, table, resultColumns(ResultOf::secondRun) + QStringList{"orden2", "tempsSortida2"});
     posaCamp(transaction, table, "sortit2", "0");
 }
 

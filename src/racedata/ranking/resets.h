@@ -29,9 +29,8 @@ void tornaNoArribats(platform::Transaction& transaction, const QString& table, c
 void esborraTemps(platform::Transaction& transaction, const QString& table, const QString& club = {});
 /// Lapped riders, before the laps are counted again.
 void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table);
-/// One rider's whole result, his withdrawal too; its columns.
+/// One rider's whole result, his withdrawal too.
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider);
-QStringList resultOfRider();
 /// After riders have come in from another race or from a backup.
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules = {});
 

@@ -11,6 +11,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/identities.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/result_columns.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/track/round_files.h"
 #include "shell/texts.h"
@@ -46,12 +47,11 @@ void clearResults(const Trial& trial, platform::Transaction& transaction)
     racedata::esborraTemps(transaction, trial.table());
     racedata::esborraClassificacio(transaction, trial.table(), rules);
     racedata::esborraResultats(transaction, trial.table(), rules);
-    racedata::reinicia(transaction, trial.table(),
-        {"sortit1", "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2",
-            "totalInter3", "totalInter4"});
+    racedata::reinicia(
+        transaction, trial.table(), racedata::resultColumns(racedata::ResultOf::splits) + QStringList{"sortit1"});
     // Only whoever has arrived gets them. They would count for his next time.
     if (!trial.track() && (!trial.isOfTeams() || trial.entersTeamRiders()))
-        racedata::reinicia(transaction, tables::riders, {"bonifManual", "bonifTemps", "penalTemps"});
+        racedata::reinicia(transaction, tables::riders, racedata::resultColumns(racedata::ResultOf::bonuses));
     if (trial.track()) // its rounds were drawn up by what goes
         racedata::removeTournament(transaction, trial.table());
     if (trial.isDownhill())

@@ -276,6 +276,25 @@ TEST_F(TheStartList, GivesTheResultsBackWithACopyOfTheRidersThatHasAllOfThem)
     EXPECT_EQ(stored("retirat,tempsSortida,temps"), results) << "the finish entry does";
 }
 
+TEST_F(TheStartList, LeavesWholeResultsAsTheyAreWhenACopyFromBeforeTheStartComesBack)
+{
+    makeDownhill(3);
+    begin();
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    for (const int dorsal : {3, 2, 1})
+        finish(dorsal, "00:20:00");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    recalculaTempsSortida(*trial_);
+    for (const int dorsal : {3, 2, 1})
+        finish(dorsal, "00:30:00");
+    sql("UPDATE master SET totalInter1='00:05:00:000',penalTemps='00:00:10',bonifManual='00:00:05' WHERE dorsal=2");
+    sql("UPDATE master SET sortit2=''"); // as good as "0"
+    const QString columns = race_->database().columns("master").join(u',');
+    const QString results = stored(columns);
+    EXPECT_EQ(riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia"), QString());
+    EXPECT_EQ(stored(columns), results);
+}
+
 TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
 {
     makeRace(3, Type::contrarrellotgeIndividual, [](auto& record) { record.tipusCompeticio = "VOLTES"; });
