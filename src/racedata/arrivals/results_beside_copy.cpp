@@ -55,14 +55,18 @@ ResultsBesideCopy::ResultsBesideCopy(
     platform::Transaction& riders, const common::Race& event, const QString& copy, CopiedResults wanted)
     : riders_(riders)
     , event_(event)
-    , columns_(haveResultsInCopies(event, CopiedResults::ofRoadRaces) ? Columns<Rider>() : columnsOfResult(event))
+    , isRoadRace_(haveResultsInCopies(event, CopiedResults::ofRoadRaces))
 {
-    if (haveResultsInCopies(event, wanted))
-        return; // all come back, and those of a lap race are left to their laps
-    const PairedRiders pairs = PairedRiders::withCopy(riders, copy);
-    const bool isFinishLost = hasLostFinish(riders, copy);
-    const QHash<int, int> timedThen = timesInCopy(event, riders, copy);
-    for (Rider& rider : readRows<Rider>(riders, tables::riders, columns_)) {
+    if (!haveResultsInCopies(event, wanted))
+        keepResultsOfNow(copy);
+}
+
+void ResultsBesideCopy::keepResultsOfNow(const QString& copy)
+{
+    const PairedRiders pairs = PairedRiders::withCopy(riders_, copy);
+    const bool isFinishLost = hasLostFinish(riders_, copy);
+    const QHash<int, int> timedThen = timesInCopy(event_, riders_, copy);
+    for (Rider& rider : readRows<Rider>(riders_, tables::riders, columnsOfResult(event_))) {
         const int row = pairs.rowOf(rider.id).value_or(rider.id);
         const bool wasEnteredAgain = row != rider.id;
         if (rider.retirat == Status::notArrived && (isFinishLost || wasEnteredAgain))
@@ -77,21 +81,22 @@ ResultsBesideCopy::ResultsBesideCopy(
 
 QString ResultsBesideCopy::follow()
 {
-    if (columns_.empty())
-        return {};
-    std::set<int> returning;
+    if (isRoadRace_)
+        return {}; // the copy has all of them
+    const Columns<Rider> columns = columnsOfResult(event_);
+    std::set<int> withResultOfCopy;
     QStringList otherwiseThen;
     for (const Rider& restored : readRows<Rider>(riders_, tables::riders)) {
         const auto known = known_.constFind(restored.id);
         if (known == known_.constEnd()) {
-            returning.insert(restored.id);
+            withResultOfCopy.insert(restored.id);
             continue;
         }
-        changeRow(riders_, tables::riders, restored, *known, columns_);
+        changeRow(riders_, tables::riders, restored, *known, columns);
         if (restored.retirat != Status::notArrived && !areAlike(restored.retirat, known->retirat))
             otherwiseThen.append(QString::number(restored.dorsal));
     }
-    returnToLaps(riders_, event_, returning);
+    dropFormerResultsOfLaps(riders_, event_, withResultOfCopy);
     return otherwiseThen.isEmpty() ? QString() : text::resultsStayAsTheyAre.with(platform::listed(otherwiseThen));
 }
 

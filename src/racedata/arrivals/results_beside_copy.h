@@ -27,9 +27,11 @@ public:
     QString follow();
 
 private:
+    void keepResultsOfNow(const QString& copy);
+
     platform::Transaction& riders_;
     const common::Race& event_;
-    Columns<Rider> columns_; ///< of results that stay; none in a road race
+    bool isRoadRace_;
     QHash<int, Rider> known_; ///< results as they are now, by the ids of their riders in the copy
 };
 

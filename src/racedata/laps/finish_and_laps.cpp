@@ -167,7 +167,7 @@ void leaveToLaps(platform::Transaction& transaction, const common::Race& event, 
     forgetFieldOfLaps(transaction, event);
 }
 
-void returnToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
+void dropFormerResultsOfLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
 {
     if (riders.empty() || !transaction.database().hasTable(lapsTable))
         return;

@@ -35,8 +35,9 @@ void noteResultsOfFinish(platform::Transaction& transaction);
 /// Of these riders, who had withdrawn or arrived, the finish says nothing any more if they are on the road again: the
 /// next classification has what their laps say.
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
-/// The same for riders who come back with the results of another time: only withdrawals and what the finish had
-/// corrected then count.
-void returnToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
+/// These riders have the results of another time again. Withdrawals and what the finish had corrected then stay; what
+/// the laps said then goes, and the next classification has what they say now.
+void dropFormerResultsOfLaps(
+    platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 
 }
