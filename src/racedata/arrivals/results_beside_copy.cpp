@@ -67,15 +67,15 @@ void ResultsBesideCopy::keepResultsOfNow(const QString& copy)
     const bool isFinishLost = hasLostFinish(riders_, copy);
     const QHash<int, int> timedThen = timesInCopy(event_, riders_, copy);
     for (Rider& rider : readRows<Rider>(riders_, tables::riders, columnsOfResult(event_))) {
-        const int row = pairs.rowOf(rider.id).value_or(rider.id);
+        const auto row = pairs.rowOf(rider.id);
         const bool wasEnteredAgain = row != rider.id;
-        if (rider.retirat == Status::notArrived && (isFinishLost || wasEnteredAgain))
+        if (!row || (rider.retirat == Status::notArrived && (isFinishLost || wasEnteredAgain)))
             continue;
-        const bool wasTimedAsOften = timedThen.contains(row) && timedThen[row] >= countTimes(rider);
+        const bool wasTimedAsOften = timedThen.contains(*row) && timedThen[*row] >= countTimes(rider);
         if (wasTimedAsOften && rider.retirat != Status::withdrawn)
             continue;
-        rider.id = row;
-        known_.insert(row, rider);
+        rider.id = *row;
+        known_.insert(*row, rider);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "racedata/entries/paired_riders.h"
 
 #include "common/stored_names.h"
+#include "racedata/rider_ids.h"
 
 namespace racedata {
 
@@ -86,6 +87,11 @@ bool agree(const KnownRider& one, const KnownRider& other)
 bool agreeButForACorrection(const KnownRider& one, const KnownRider& other)
 {
     return differences(one, other) <= 1;
+}
+
+bool always(const KnownRider& /*one*/, const KnownRider& /*other*/)
+{
+    return true;
 }
 
 /// In older races a row of a list that was read in may have the id of somebody else's former one.
@@ -205,7 +211,6 @@ struct PairedRiders::Round {
 const std::vector<PairedRiders::Round>& PairedRiders::rounds()
 {
     using R = const KnownRider&;
-    const auto always = [](R, R) { return true; };
     static const std::vector<Round> rounds = {
         // In the first ones a number, a licence or a year of birth may have been put right.
         {{figuresAndNameOf, bibOf}, always},
@@ -257,7 +262,10 @@ bool PairedRiders::areInTheListAlready() const
 PairedRiders PairedRiders::withCopy(const platform::Database& race, const QString& copy)
 {
     const auto rows = race.hasTable(copy) ? KnownRider::allOf(race, copy) : std::vector<KnownRider>();
-    return {KnownRider::allOf(race, tables::riders), rows, Lists::ofOneTable};
+    PairedRiders pairs(KnownRider::allOf(race, tables::riders), rows, Lists::ofOneTable);
+    if (keepsIds(race)) // whatever was put right in it, the row is the same
+        pairs.pair(Round{{idOf}, always});
+    return pairs;
 }
 
 PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists)

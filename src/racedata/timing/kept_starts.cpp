@@ -195,12 +195,14 @@ StartsBesideCopy::StartsBesideCopy(platform::Transaction& riders, const common::
     const PairedRiders pairs = PairedRiders::withCopy(riders, copy);
     for (size_t index = 0; index < starters.size(); ++index) {
         const Starter& starter = starters[index];
-        const int id = pairs.rowOf(starter.id).value_or(starter.id);
-        if (known_.contains(id) && starter.order(1) <= 0 && starter.order(2) <= 0)
+        const bool isListed = index >= left;
+        const auto row = isListed ? pairs.rowOf(starter.id) : starter.id;
+        const bool hasStart = starter.order(1) > 0 || starter.order(2) > 0;
+        if (!row || (known_.contains(*row) && !hasStart))
             continue; // entered again by hand: he has no other start than his former one
-        known_.insert(id, starter);
-        if (index >= left)
-            listed_.insert(id);
+        known_.insert(*row, starter);
+        if (isListed)
+            listed_.insert(*row);
     }
 }
 

@@ -88,21 +88,13 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     RecoveryChanges changes;
     if (!race.database().hasTable(backup))
         return changes;
-    const auto columns = racedata::columnsNamed<Rider>({"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2",
-        "llicencia", "DNI", "codiUCI", "categoria", "tempsSortida", "temps2"});
-    const auto riders = racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal");
+    const auto columns = racedata::columnsNamed<Rider>(
+        {"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "tempsSortida", "temps2"});
     const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
-    QSet<int> ids;
-    for (const Rider& rider : riders)
-        ids.insert(rider.id);
     QHash<int, const Rider*> rows;
-    for (const Rider& row : copied) {
+    for (const Rider& row : copied)
         rows.insert(row.id, &row);
-        if (!ids.contains(row.id))
-            changes.returning.push_back(row);
-    }
-    const racedata::PairedRiders pairs(
-        {riders.begin(), riders.end()}, {copied.begin(), copied.end()}, racedata::PairedRiders::Lists::ofOneTable);
+    const auto pairs = racedata::PairedRiders::withCopy(race.database(), backup);
 
     const bool bringsResults = race.isRace() && racedata::haveResultsInCopies(*race.race(), wanted);
     const bool lapsDecide = bringsResults && !racedata::bibsWithLaps(race.race()->folder()).empty();
@@ -111,18 +103,25 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
         const bool losesSecondRun = startAlone && !rider.temps2.isEmpty() && then.temps2.isEmpty();
         return losesSecondRun || (hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then.retirat));
     };
-    for (const Rider& rider : riders) { // two entries of one rider need two rows there
-        const Rider* then = rows.value(pairs.rowOf(rider.id).value_or(rider.id));
-        if (!then)
+    QSet<int> staying;
+    for (const Rider& rider : racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal")) {
+        const auto row = pairs.rowOf(rider.id); // two entries of one rider need two there
+        if (!row) {
             changes.leaving.push_back(rider);
-        else if (bringsResults && !lapsDecide && losesArrival(rider, *then))
+            continue;
+        }
+        staying.insert(rider.id);
+        const Rider& then = *rows[*row];
+        if (bringsResults && !lapsDecide && losesArrival(rider, then))
             changes.losingArrival.push_back(rider);
-        else if (bringsResults && isOut(rider) && !isOut(*then))
+        else if (bringsResults && isOut(rider) && !isOut(then))
             changes.losingWithdrawal.push_back(rider);
-        const auto starts = [&](const Rider& row) { return startAlone && !row.tempsSortida.isEmpty(); };
-        if (then && starts(rider) && starts(*then) && rider.tempsSortida != then->tempsSortida)
+        const auto starts = [&](const Rider& each) { return startAlone && !each.tempsSortida.isEmpty(); };
+        if (starts(rider) && starts(then) && rider.tempsSortida != then.tempsSortida)
             changes.startingOtherwise.push_back(rider);
     }
+    std::ranges::copy_if(
+        copied, std::back_inserter(changes.returning), [&](const Rider& row) { return !staying.contains(row.id); });
     return changes;
 }
 

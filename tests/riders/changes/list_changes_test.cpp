@@ -106,6 +106,17 @@ protected:
         return first;
     }
 
+    /// Its list as it was made before ids were kept.
+    std::shared_ptr<common::Race> asOlderRace(common::Race& race)
+    {
+        race.store(common::Change::riders, [](platform::Transaction& transaction) {
+            transaction.run("PRAGMA writable_schema=ON");
+            transaction.run("DELETE FROM sqlite_master WHERE name='sqlite_sequence'");
+            transaction.run("UPDATE sqlite_master SET sql=replace(sql,' AUTOINCREMENT','')");
+        });
+        return std::make_shared<common::Race>(installation(), QString(race.folder()));
+    }
+
     /// Bibs 3, 1, 4 and 99 were the first there.
     static void enterClimb(common::Race& race)
     {
@@ -389,12 +400,8 @@ TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
     race->store(common::Change::finishes, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET retirat='',arribada=id,temps='01:00:0'||id,categoria='ELITE'");
         transaction.run("UPDATE master SET difTemps='0:07:00' WHERE id=5");
-        // The list as it was made before its ids were kept.
-        transaction.run("PRAGMA writable_schema=ON");
-        transaction.run("DELETE FROM sqlite_master WHERE name='sqlite_sequence'");
-        transaction.run("UPDATE sqlite_master SET sql=replace(sql,' AUTOINCREMENT','')");
     });
-    race = std::make_shared<common::Race>(installation(), QString(race->folder()));
+    race = asOlderRace(*race);
     const RiderTable table(race);
     posa(table, ridersOf(*race)[4], "categoria", "SUB23");
     esborraCorredors(table, {ridersOf(*race)[4]});
@@ -407,6 +414,24 @@ TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
     const Rider next = ridersOf(*race)[4];
     EXPECT_EQ(next.id, 5);
     EXPECT_EQ(next.temps + next.difTemps, "");
+}
+
+TEST_F(ListChangesTest, InAnOlderRaceACopyGivesNobodyTheTimeOfWhoGotHisIdSince)
+{
+    const RiderTable table(asOlderRace(*race(3)));
+    table.race()->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
+    });
+    table.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
+    esborraCorredors(table, {ridersOf(*table.race())[2]});
+    Rider next = rider("PUIG", "123456", "123456");
+    next.retirat = racedata::Status::arrived;
+    next.temps = "00:20:00";
+    table.store([&](platform::Transaction& transaction) { racedata::addRow(transaction, "master", next); });
+    ASSERT_EQ(next.id, 3);
+    EXPECT_EQ(changesWith(table, racedata::manualBackup).leaving.size(), 1u);
+    recuperaCopiaSeguretat(table, racedata::manualBackup);
+    EXPECT_EQ(shown(table.database(), "retirat||temps"), "A A A");
 }
 
 TEST_F(ListChangesTest, WhoeverComesIntoAnotherRaceOfTheSameClockStandsThereAsHeCrossedWhateverHisStart)
