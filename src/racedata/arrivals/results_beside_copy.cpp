@@ -27,17 +27,6 @@ int countTimes(const Rider& rider)
     return int(hasCrossedTheLine(rider.retirat)) + int(!rider.temps2.isEmpty());
 }
 
-/// Of each one who was timed in a time trial.
-QHash<int, int> timesInCopy(const common::Race& event, const platform::Database& race, const QString& copy)
-{
-    QHash<int, int> times;
-    if (common::rules::startsApart.holdsFor(event.kind()) && race.hasTable(copy))
-        for (const Rider& rider : readRows<Rider>(race, copy, columnsNamed<Rider>({"retirat", "temps2"})))
-            if (const int count = countTimes(rider); count > 0)
-                times.insert(rider.id, count);
-    return times;
-}
-
 bool areAlike(Status one, Status other)
 {
     return one == other || (hasCrossedTheLine(one) && hasCrossedTheLine(other));
@@ -49,6 +38,12 @@ bool haveResultsInCopies(const common::Race& event, CopiedResults wanted)
 {
     const bool isRoadRace = !common::rules::startsApart.holdsFor(event.kind()) && bibsWithLaps(event.folder()).empty();
     return !event.isTrackMeeting() && (isRoadRace || wanted == CopiedResults::ofAll);
+}
+
+bool getsTimesBack(const common::Race& event, const Rider& now, const Rider& then)
+{
+    return common::rules::startsApart.holdsFor(event.kind()) && now.retirat != Status::withdrawn && countTimes(then) > 0
+        && countTimes(then) >= countTimes(now);
 }
 
 ResultsBesideCopy::ResultsBesideCopy(
@@ -63,16 +58,19 @@ ResultsBesideCopy::ResultsBesideCopy(
 
 void ResultsBesideCopy::keepResultsOfNow(const QString& copy)
 {
+    if (!riders_.database().hasTable(copy))
+        return;
+    QHash<int, Rider> rows;
+    for (const Rider& row : readRows<Rider>(riders_, copy, columnsNamed<Rider>({"retirat", "temps2"})))
+        rows.insert(row.id, row);
     const PairedRiders pairs = PairedRiders::withCopy(riders_, copy);
     const bool isFinishLost = hasLostFinish(riders_, copy);
-    const QHash<int, int> timedThen = timesInCopy(event_, riders_, copy);
     for (Rider& rider : readRows<Rider>(riders_, tables::riders, columnsOfResult(event_))) {
         const auto row = pairs.rowOf(rider.id);
         const bool wasEnteredAgain = row != rider.id;
         if (!row || (rider.retirat == Status::notArrived && (isFinishLost || wasEnteredAgain)))
             continue;
-        const bool wasTimedAsOften = timedThen.contains(*row) && timedThen[*row] >= countTimes(rider);
-        if (wasTimedAsOften && rider.retirat != Status::withdrawn)
+        if (getsTimesBack(event_, rider, rows[*row]))
             continue;
         rider.id = *row;
         known_.insert(*row, rider);

@@ -13,10 +13,13 @@ enum class CopiedResults { ofRoadRaces, ofAll };
 
 /// Whether who has arrived or withdrawn since the copy goes back to what he was then.
 bool haveResultsInCopies(const common::Race& event, CopiedResults wanted);
+/// In a time trial, whatever is wanted: who was timed as often `then`, and has not withdrawn since, gets his times
+/// back.
+bool getsTimesBack(const common::Race& event, const Rider& now, const Rider& then);
 
 /// Stands around the copy that takes the place of the list. In those other races whoever stands in it now keeps his
 /// result, and who comes back into it is left to his laps. Only a list that has lost its finish gets that of the copy,
-/// and a rider of a time trial who was timed as often then, and has not withdrawn since, his times.
+/// and riders of a time trial get their times back.
 class ResultsBesideCopy {
 public:
     ResultsBesideCopy(

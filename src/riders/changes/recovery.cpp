@@ -10,6 +10,7 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/laps/lap_files.h"
+#include "racedata/ranking/ranking.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/kept_starts.h"
 #include "racedata/track/event_entries.h"
@@ -29,6 +30,9 @@ using racedata::KnownRider;
 using racedata::Rider;
 
 namespace {
+
+/// Classifications change none of them.
+const QStringList enteredTimes = {"temps", "centesimes", "temps2", "centesimes2", "penalTemps", "bonifManual"};
 
 bool isOut(const Rider& rider)
 {
@@ -89,7 +93,8 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     if (!race.database().hasTable(backup))
         return changes;
     const auto columns = racedata::columnsNamed<Rider>(
-        {"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "tempsSortida", "temps2"});
+        QStringList{"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "tempsSortida"}
+        + enteredTimes);
     const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
     QHash<int, const Rider*> rows;
     for (const Rider& row : copied)
@@ -102,6 +107,12 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     const auto losesArrival = [&](const Rider& rider, const Rider& then) {
         const bool losesSecondRun = startAlone && !rider.temps2.isEmpty() && then.temps2.isEmpty();
         return losesSecondRun || (hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then.retirat));
+    };
+    const auto getsOtherTimes = [&](const Rider& rider, const Rider& then) {
+        static const auto times = racedata::columnsNamed<Rider>(enteredTimes);
+        const bool getsThoseOfThen
+            = bringsResults ? !lapsDecide : race.isRace() && racedata::getsTimesBack(*race.race(), rider, then);
+        return getsThoseOfThen && hasCrossedTheLine(rider.retirat) && !racedata::tied(rider, then, times);
     };
     QSet<int> staying;
     for (const Rider& rider : racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal")) {
@@ -116,6 +127,8 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
             changes.losingArrival.push_back(rider);
         else if (bringsResults && isOut(rider) && !isOut(then))
             changes.losingWithdrawal.push_back(rider);
+        else if (getsOtherTimes(rider, then))
+            changes.timedOtherwise.push_back(rider);
         const auto starts = [&](const Rider& each) { return startAlone && !each.tempsSortida.isEmpty(); };
         if (starts(rider) && starts(then) && rider.tempsSortida != then.tempsSortida)
             changes.startingOtherwise.push_back(rider);

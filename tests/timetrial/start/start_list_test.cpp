@@ -36,6 +36,13 @@ protected:
     /// On the day of the race.
     static QDateTime hourOf(int hour, int minute) { return {QDate(2026, 4, 19), QTime(hour, minute)}; }
     int idOf(int dorsal) const { return storedOf(dorsal, "id").toInt(); }
+    static QString bibsOf(const std::vector<racedata::Rider>& riders)
+    {
+        QStringList bibs;
+        for (const racedata::Rider& rider : riders)
+            bibs << QString::number(rider.dorsal);
+        return bibs.join(u' ');
+    }
 
     void remove(int dorsal)
     {
@@ -236,15 +243,25 @@ TEST_F(TheStartList, NamesWhoseStartACopyOfTheRidersTakesBack)
     sql("CREATE TABLE copia AS SELECT * FROM master");
     moveInStartList(*trial_, idOf(3), 0);
     recalculaTempsSortida(*trial_);
-    const auto changes = riders::changesWith(riders::RiderTable(race_), "copia");
-    QStringList named;
-    for (const racedata::Rider& rider : changes.startingOtherwise)
-        named << QString::number(rider.dorsal);
-    EXPECT_EQ(named.join(u' '), "1 2 3");
+    EXPECT_EQ(bibsOf(riders::changesWith(riders::RiderTable(race_), "copia").startingOtherwise), "1 2 3");
 
     finish(1, "00:20:00");
     riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia");
     EXPECT_EQ(storedOf(1, "tempsSortida,tempsArribada,temps"), "00:03:00:000|00:20:00:000|00:17:00");
+}
+
+TEST_F(TheStartList, NamesWhoseTimeACopyOfTheRidersTakesBack)
+{
+    makeRace(5);
+    begin();
+    for (const int dorsal : {5, 4, 3, 2})
+        finish(dorsal, "00:20:00");
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    finish(1, "00:21:00");
+    corregeixTemps(*trial_, *trial_->starting(2), trial_->starting(2)->start(1), at("00:19:00"));
+    sql("UPDATE master SET penalTemps='00:00:10' WHERE dorsal=3");
+    sql("UPDATE master SET retirat='R' WHERE dorsal=4");
+    EXPECT_EQ(bibsOf(riders::changesWith(riders::RiderTable(race_), "copia").timedOtherwise), "2 3");
 }
 
 TEST_F(TheStartList, GivesTheResultsBackWithACopyOfTheRidersThatHasAllOfThem)
