@@ -156,14 +156,16 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, r
         QList<int> leaving;
         for (const Rider& rider : changes.leaving)
             leaving.append(rider.id);
+        // Those who come back stand in the list from here on, and have no results of now.
         racedata::ResultsBesideCopy results(transaction, race, backup, wanted);
         remarks.append(racedata::tornaInscrits(transaction, backup));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), racedata::Condition::riders(leaving)));
         const QStringList deletedBefore = bibsOf(changesWith(table, backup).returning);
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
-        racedata::StartsBesideCopy starts(transaction, race, backup);
+        racedata::StartsBesideCopy starts(transaction, race, backup); // also of those who have just left
         restore(transaction);
+        // Starts follow results, as who has another start than he had then gets another time.
         remarks << results.follow() << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
                 << clubs.follow() << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
