@@ -31,13 +31,57 @@ using racedata::Rider;
 
 namespace {
 
-/// Classifications change none of them.
-const QStringList enteredTimes = {"temps", "centesimes", "temps2", "centesimes2", "penalTemps", "bonifManual"};
+/// No places, points and totals, which a classification may have changed since.
+const QStringList enteredResult
+    = {"retirat", "temps", "centesimes", "temps2", "centesimes2", "penalTemps", "bonifManual"};
 
 bool isOut(const Rider& rider)
 {
     return rider.retirat == racedata::Status::withdrawn;
 }
+
+/// What a backup changes for somebody who stays in the list: from what he has now to what he had then.
+class ChangesOfRider {
+public:
+    ChangesOfRider(const common::Race& race, racedata::CopiedResults wanted)
+        : race_(race)
+        , bringsResults_(racedata::haveResultsInCopies(race, wanted))
+        , lapsDecide_(!racedata::bibsWithLaps(race.folder()).empty())
+        , startAlone_(racedata::startAlone(race))
+    {
+    }
+
+    bool losesArrival(const Rider& now, const Rider& then) const
+    {
+        const bool losesSecondRun = startAlone_ && !now.temps2.isEmpty() && then.temps2.isEmpty();
+        return bringsResults_ && !lapsDecide_
+            && (losesSecondRun || (hasCrossedTheLine(now.retirat) && !hasCrossedTheLine(then.retirat)));
+    }
+
+    bool losesWithdrawal(const Rider& now, const Rider& then) const
+    {
+        return bringsResults_ && isOut(now) && !isOut(then);
+    }
+
+    bool finishesOtherwise(const Rider& now, const Rider& then) const
+    {
+        static const auto result = racedata::columnsNamed<Rider>(enteredResult);
+        const bool getsResultOfThen = bringsResults_ ? !lapsDecide_ : racedata::getsTimesBack(race_, now, then);
+        return getsResultOfThen && hasCrossedTheLine(now.retirat) && !racedata::tied(now, then, result);
+    }
+
+    bool startsOtherwise(const Rider& now, const Rider& then) const
+    {
+        const bool hadStarts = !now.tempsSortida.isEmpty() && !then.tempsSortida.isEmpty();
+        return startAlone_ && hadStarts && now.tempsSortida != then.tempsSortida;
+    }
+
+private:
+    const common::Race& race_;
+    bool bringsResults_;
+    bool lapsDecide_;
+    bool startAlone_;
+};
 
 QStringList bibsOf(const std::vector<Rider>& riders)
 {
@@ -93,27 +137,13 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     if (!race.database().hasTable(backup))
         return changes;
     const auto columns = racedata::columnsNamed<Rider>(
-        QStringList{"retirat", "numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "tempsSortida"}
-        + enteredTimes);
+        QStringList{"numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "tempsSortida"} + enteredResult);
     const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
     QHash<int, const Rider*> rows;
     for (const Rider& row : copied)
         rows.insert(row.id, &row);
     const auto pairs = racedata::PairedRiders::withCopy(race.database(), backup);
-
-    const bool bringsResults = race.isRace() && racedata::haveResultsInCopies(*race.race(), wanted);
-    const bool lapsDecide = bringsResults && !racedata::bibsWithLaps(race.race()->folder()).empty();
-    const bool startAlone = race.isRace() && racedata::startAlone(*race.race());
-    const auto losesArrival = [&](const Rider& rider, const Rider& then) {
-        const bool losesSecondRun = startAlone && !rider.temps2.isEmpty() && then.temps2.isEmpty();
-        return losesSecondRun || (hasCrossedTheLine(rider.retirat) && !hasCrossedTheLine(then.retirat));
-    };
-    const auto getsOtherTimes = [&](const Rider& rider, const Rider& then) {
-        static const auto times = racedata::columnsNamed<Rider>(enteredTimes);
-        const bool getsThoseOfThen
-            = bringsResults ? !lapsDecide : race.isRace() && racedata::getsTimesBack(*race.race(), rider, then);
-        return getsThoseOfThen && hasCrossedTheLine(rider.retirat) && !racedata::tied(rider, then, times);
-    };
+    const ChangesOfRider changed(*race.race(), wanted);
     QSet<int> staying;
     for (const Rider& rider : racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal")) {
         const auto row = pairs.rowOf(rider.id); // two entries of one rider need two there
@@ -123,14 +153,13 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
         }
         staying.insert(rider.id);
         const Rider& then = *rows[*row];
-        if (bringsResults && !lapsDecide && losesArrival(rider, then))
+        if (changed.losesArrival(rider, then))
             changes.losingArrival.push_back(rider);
-        else if (bringsResults && isOut(rider) && !isOut(then))
+        else if (changed.losesWithdrawal(rider, then))
             changes.losingWithdrawal.push_back(rider);
-        else if (getsOtherTimes(rider, then))
-            changes.timedOtherwise.push_back(rider);
-        const auto starts = [&](const Rider& each) { return startAlone && !each.tempsSortida.isEmpty(); };
-        if (starts(rider) && starts(then) && rider.tempsSortida != then.tempsSortida)
+        else if (changed.finishesOtherwise(rider, then))
+            changes.finishingOtherwise.push_back(rider);
+        if (changed.startsOtherwise(rider, then))
             changes.startingOtherwise.push_back(rider);
     }
     std::ranges::copy_if(

@@ -10,7 +10,7 @@ struct RecoveryChanges {
     std::vector<racedata::Rider> leaving; ///< whom the backup lacks
     std::vector<racedata::Rider> losingArrival; ///< who had not arrived then
     std::vector<racedata::Rider> losingWithdrawal; ///< who had not withdrawn then
-    std::vector<racedata::Rider> timedOtherwise; ///< who had another time, penalty or bonus then
+    std::vector<racedata::Rider> finishingOtherwise; ///< who had another result then
     std::vector<racedata::Rider> startingOtherwise; ///< who had another start then, in a time trial
     std::vector<racedata::Rider> returning; ///< whose rows were deleted since
 };

@@ -250,18 +250,19 @@ TEST_F(TheStartList, NamesWhoseStartACopyOfTheRidersTakesBack)
     EXPECT_EQ(storedOf(1, "tempsSortida,tempsArribada,temps"), "00:03:00:000|00:20:00:000|00:17:00");
 }
 
-TEST_F(TheStartList, NamesWhoseTimeACopyOfTheRidersTakesBack)
+TEST_F(TheStartList, NamesWhoseResultACopyOfTheRidersTakesBack)
 {
-    makeRace(5);
+    makeRace(6);
     begin();
-    for (const int dorsal : {5, 4, 3, 2})
+    for (const int dorsal : {6, 5, 4, 3, 2})
         finish(dorsal, "00:20:00");
     sql("CREATE TABLE copia AS SELECT * FROM master");
     finish(1, "00:21:00");
     corregeixTemps(*trial_, *trial_->starting(2), trial_->starting(2)->start(1), at("00:19:00"));
     sql("UPDATE master SET penalTemps='00:00:10' WHERE dorsal=3");
-    sql("UPDATE master SET retirat='R' WHERE dorsal=4");
-    EXPECT_EQ(bibsOf(riders::changesWith(riders::RiderTable(race_), "copia").timedOtherwise), "2 3");
+    sql("UPDATE master SET retirat='F' WHERE dorsal=4");
+    sql("UPDATE master SET retirat='R' WHERE dorsal=5");
+    EXPECT_EQ(bibsOf(riders::changesWith(riders::RiderTable(race_), "copia").finishingOtherwise), "2 3 4");
 }
 
 TEST_F(TheStartList, GivesTheResultsBackWithACopyOfTheRidersThatHasAllOfThem)

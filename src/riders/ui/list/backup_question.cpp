@@ -21,7 +21,7 @@ common::LossQuestion questionToRestore(
             add(text::copyLacks, changes.leaving);
             add(text::copyLacksArrival, changes.losingArrival);
             add(text::copyLacksWithdrawal, changes.losingWithdrawal);
-            add(text::copyHasOtherTime, changes.timedOtherwise);
+            add(text::copyHasOtherResult, changes.finishingOtherwise);
             add(text::copyHasOtherStart, changes.startingOtherwise);
         }
         return common::Loss{lines.join(u'\n'), going};
