@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "racedata/copies.h"
 #include "racedata/entries/clubs.h"
+#include "racedata/entries/timed_clubs.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -47,6 +48,7 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
     transaction.run("CREATE TABLE " + quotedName(backup) + " AS SELECT * FROM " + quotedName(table));
     endSwapIn(transaction, backup, table);
     noteOrigin(transaction, table, backup);
+    copyTimedClubs(transaction, table, backup);
 }
 
 void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
@@ -119,6 +121,7 @@ void buidarTaula(platform::Transaction& transaction, const QString& table, const
     if (!swapFollowsBibs(transaction, table)) // the rows will be others'
         forgetSwap(transaction, table);
     noteOrigin(transaction, table, backup);
+    copyTimedClubs(transaction, table, backup);
     for (const QString& index : indexes)
         transaction.run(index);
 }

@@ -13,7 +13,6 @@
 namespace timetrial {
 
 using platform::leadingNumber;
-using platform::numberLine;
 using racedata::Starter;
 using racedata::Starters;
 
@@ -125,17 +124,6 @@ std::vector<int> teamsWithoutRidersOrder(const common::Race& race, const Starter
     for (const Starter* team : waiting)
         bibs.push_back(team->dorsal);
     return bibs;
-}
-
-void desaEquipsRavod(const common::Race& race, const Starters& teams)
-{
-    const auto list = racedata::startListOf(teams, 0);
-    QStringList lines = {numberLine(double(list.size()))};
-    for (const Starter* team : list)
-        lines += {team->club, numberLine(team->clasificacio), numberLine(team->dorsal), numberLine(team->orden),
-            team->tempsSortida, team->tempsArribada, team->temps, numberLine(team->centesimes),
-            numberLine(team->puntometro)};
-    platform::writeLines(fileOfTeams(race), lines);
 }
 
 }

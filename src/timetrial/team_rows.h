@@ -18,7 +18,5 @@ QStringList passaTempsAlsCorredors(platform::Transaction& transaction, const com
     const racedata::Starters& before, const racedata::Starters& after);
 /// The bibs of teams that have a time, but whose riders' order nobody has entered yet; who arrived first comes first.
 std::vector<int> teamsWithoutRidersOrder(const common::Race& race, const racedata::Starters& teams);
-/// Those of the start order.
-void desaEquipsRavod(const common::Race& race, const racedata::Starters& teams);
 
 }

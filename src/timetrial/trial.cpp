@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/timed_clubs.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
@@ -307,7 +308,7 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
         marcaEquipsClassificats(transaction);
         changed = passaTempsAlsCorredors(transaction, race_->record(), *former, *after);
         // Their table is made anew from this file at every opening, so it must never be the older of the two.
-        desaEquipsRavod(*race_, *after);
+        racedata::desaEquipsRavod(race_->folder(), *after);
     }
     const std::shared_ptr<const Starters> stored = latecomers.isEmpty() ? after : readStarters(transaction);
     transaction.commit();

@@ -2,17 +2,35 @@
 
 #include "common/race/race_database.h"
 #include "common/stored_names.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
+#include "racedata/kind_rules.h"
 #include "racedata/ranking/team_results.h"
 #include "racedata/texts.h"
 
+#include <algorithm>
 #include <set>
 
 namespace racedata {
 
 namespace {
+
+QString clubsOf(const QString& copy)
+{
+    return copy + "Equips";
+}
+
+const Columns<Team>& timedColumns()
+{
+    static const auto columns = columnsNamed<Team>(
+        {"club", "dorsal", "retirat", "orden", "tempsSortida", "sortit1", "tempsArribada", "temps", "centesimes",
+            "tempsTotal", "centesimesTotals", "arribada", "clasificacio", "exequo", "puntometro", "numeroClas"});
+    return columns;
+}
 
 std::vector<Team> clubsWithStart(const platform::Database& database)
 {
@@ -36,6 +54,63 @@ std::map<int, QString> clubsOfRiders(const platform::Database& database)
     return clubs;
 }
 
+}
+
+void desaEquipsRavod(const QString& folder, const Starters& teams)
+{
+    using platform::numberLine;
+    const auto list = startListOf(teams, 0);
+    QStringList lines = {numberLine(double(list.size()))};
+    for (const Starter* team : list)
+        lines += {team->club, numberLine(team->clasificacio), numberLine(team->dorsal), numberLine(team->orden),
+            team->tempsSortida, team->tempsArribada, team->temps, numberLine(team->centesimes),
+            numberLine(team->puntometro)};
+    platform::writeLines(platform::joined(folder, files::timedTeams), lines);
+}
+
+void copyTimedClubs(platform::Transaction& riders, const QString& table, const QString& copy)
+{
+    if (table != tables::riders || !common::isRaceDatabase(riders.database().path()))
+        return;
+    riders.run("DROP TABLE IF EXISTS " + clubsOf(copy));
+    if (!clubsWithStart(riders).empty())
+        riders.run("CREATE TABLE " + clubsOf(copy) + " AS SELECT * FROM " + tables::teams + " WHERE orden>0");
+}
+
+std::vector<ReturningClub> returningClubs(const common::Race& event, const QString& copy)
+{
+    const platform::Database& race = event.database();
+    if (!common::rules::isTeamTimeTrial.holdsFor(event.kind()) || !race.hasTable(clubsOf(copy)))
+        return {};
+    const auto isTimed = [](const Team& team) { return !team.temps.isEmpty(); };
+    const std::vector<Team> copied = readRows<Team>(race, clubsOf(copy), timedColumns());
+    if (std::ranges::none_of(copied, isTimed))
+        return {};
+    std::map<QString, Team> listed;
+    for (const Team& team : readRows<Team>(race, tables::teams, timedColumns()))
+        listed.emplace(clubKey(team.club), team);
+    std::vector<ReturningClub> clubs;
+    for (const Team& then : copied)
+        if (const Team& now = listed[clubKey(then.club)]; isTimed(then) || !isTimed(now))
+            clubs.push_back({now, then});
+    return clubs;
+}
+
+void returnTimedClubs(platform::Transaction& riders, const common::Race& event, const QString& copy)
+{
+    const auto clubs = returningClubs(event, copy);
+    if (clubs.empty())
+        return;
+    for (const auto& [now, then] : clubs) {
+        Team team = then;
+        team.id = now.id;
+        if (team.id > 0)
+            changeRow(riders, tables::teams, now, team, timedColumns());
+        else
+            addRow(riders, tables::teams, team, timedColumns());
+    }
+    platform::changeTogether(riders, {files::timedTeams});
+    desaEquipsRavod(platform::folderOf(riders.database().path()), readStarters(riders, tables::teams));
 }
 
 TimedClubs::TimedClubs(platform::Transaction& riders)

@@ -8,6 +8,7 @@
 #include "racedata/bibs/awaited_riders.h"
 #include "racedata/bibs/kept_places.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/ranking.h"
@@ -43,12 +44,18 @@ bool isOut(const Rider& rider)
 /// What a backup changes for somebody who stays in the list: from what he has now to what he had then.
 class ChangesOfRider {
 public:
-    ChangesOfRider(const common::Race& race, racedata::CopiedResults wanted)
+    ChangesOfRider(const common::Race& race, const QString& backup, racedata::CopiedResults wanted)
         : race_(race)
         , bringsResults_(racedata::haveResultsInCopies(race, wanted))
         , lapsDecide_(!racedata::bibsWithLaps(race.folder()).empty())
         , startAlone_(racedata::startAlone(race))
     {
+        for (const auto& [now, then] : racedata::returningClubs(race, backup)) {
+            if (!now.temps.isEmpty() && std::tie(now.temps, now.centesimes) != std::tie(then.temps, then.centesimes))
+                timedOtherwise_.insert(racedata::clubKey(now.club));
+            if (!now.tempsSortida.isEmpty() && now.tempsSortida != then.tempsSortida)
+                startingOtherwise_.insert(racedata::clubKey(now.club));
+        }
     }
 
     bool losesArrival(const Rider& now, const Rider& then) const
@@ -67,13 +74,15 @@ public:
     {
         static const auto result = racedata::columnsNamed<Rider>(enteredResult);
         const bool getsResultOfThen = bringsResults_ ? !lapsDecide_ : racedata::getsTimesBack(race_, now, then);
-        return getsResultOfThen && hasCrossedTheLine(now.retirat) && !racedata::tied(now, then, result);
+        return getsResultOfThen && hasCrossedTheLine(now.retirat)
+            && (!racedata::tied(now, then, result) || timedOtherwise_.contains(racedata::clubKey(now.club)));
     }
 
     bool startsOtherwise(const Rider& now, const Rider& then) const
     {
         const bool hadStarts = !now.tempsSortida.isEmpty() && !then.tempsSortida.isEmpty();
-        return startAlone_ && hadStarts && now.tempsSortida != then.tempsSortida;
+        return (startAlone_ && hadStarts && now.tempsSortida != then.tempsSortida)
+            || startingOtherwise_.contains(racedata::clubKey(now.club));
     }
 
 private:
@@ -81,6 +90,7 @@ private:
     bool bringsResults_;
     bool lapsDecide_;
     bool startAlone_;
+    std::set<QString> timedOtherwise_, startingOtherwise_; ///< clubs of a team time trial, by their keys
 };
 
 QStringList bibsOf(const std::vector<Rider>& riders)
@@ -137,13 +147,13 @@ RecoveryChanges changesWith(const RiderTable& race, const QString& backup, raced
     if (!race.database().hasTable(backup))
         return changes;
     const auto columns = racedata::columnsNamed<Rider>(
-        QStringList{"numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "tempsSortida"} + enteredResult);
+        QStringList{"numCursa", "dorsal", "nom", "cognom1", "cognom2", "DNI", "club", "tempsSortida"} + enteredResult);
     const auto copied = racedata::readRows<Rider>(race.database(), backup, columns, " ORDER BY dorsal");
     QHash<int, const Rider*> rows;
     for (const Rider& row : copied)
         rows.insert(row.id, &row);
     const auto pairs = racedata::PairedRiders::withCopy(race.database(), backup);
-    const ChangesOfRider changed(*race.race(), wanted);
+    const ChangesOfRider changed(*race.race(), backup, wanted);
     QSet<int> staying;
     for (const Rider& rider : racedata::readRows<Rider>(race.database(), race.name(), columns, " ORDER BY dorsal")) {
         const auto row = pairs.rowOf(rider.id); // two entries of one rider need two there
@@ -198,6 +208,7 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, r
         remarks << results.follow() << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
                 << clubs.follow() << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
+        racedata::returnTimedClubs(transaction, race, backup); // under the names that they have again
     });
     remarks += missingInOtherStages(race, returning);
     remarks.append(missingInEvents(race, returning));

@@ -294,6 +294,52 @@ TEST_F(TheStartList, GivesTheResultsBackWithACopyOfTheRidersThatHasAllOfThem)
     EXPECT_EQ(stored("retirat,tempsSortida,temps"), results) << "the finish entry does";
 }
 
+TEST_F(TheStartList, GivesTheTeamsTheirTimesBackWithACopyOfTheirRiders)
+{
+    makeRace(6, Type::contrarrellotgeEquips, [](auto& record) { record.modeTempsEquipCRE = 2; }); // none for riders
+    sql("UPDATE master SET club=CASE WHEN dorsal<4 THEN 'Alzina' ELSE 'Roure' END");
+    begin();
+    const riders::RiderTable table(race_);
+    const auto copy = [&] {
+        table.store([](platform::Transaction& transaction) {
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+        });
+    };
+    const auto teams = [&] { return stored("club,orden,tempsSortida,temps", "equips ORDER BY club"); };
+    const auto expectWithRiders = [&](const QString& expected) {
+        riders::recuperaCopiaSeguretat(table, racedata::manualBackup);
+        EXPECT_EQ(teams(), expected);
+        open(); // from their file
+        EXPECT_EQ(teams(), expected);
+    };
+    const auto timeWrongly
+        = [&] { corregeixTemps(*trial_, *trial_->starting(2), trial_->starting(2)->start(1), at("00:48:00")); };
+
+    copy();
+    const QString first = teams();
+    ferSorteig(*trial_, {2, 1}, lot_);
+    EXPECT_NE(teams(), first);
+    expectWithRiders(teams()); // nobody had ridden in the former order
+
+    for (const int dorsal : {1, 2})
+        finish(dorsal, "00:20:00");
+    copy();
+    const QString results = teams();
+    const struct {
+        std::function<void()> mistake;
+        const char* startingOtherwise;
+        const char* finishingOtherwise;
+    } cases[] = {{[&] { ordreInversDelDorsal(*trial_); }, "1 2 3 4 5 6", ""}, {timeWrongly, "", "4 5 6"}};
+    for (const auto& [mistake, startingOtherwise, finishingOtherwise] : cases) {
+        mistake();
+        EXPECT_NE(teams(), results);
+        const auto changes = riders::changesWith(table, racedata::manualBackup);
+        EXPECT_EQ(bibsOf(changes.startingOtherwise), startingOtherwise);
+        EXPECT_EQ(bibsOf(changes.finishingOtherwise), finishingOtherwise);
+        expectWithRiders(results);
+    }
+}
+
 TEST_F(TheStartList, LeavesWholeResultsAsTheyAreWhenACopyFromBeforeTheStartComesBack)
 {
     makeDownhill(3);
