@@ -34,7 +34,7 @@ private:
 
     platform::Transaction& riders_;
     const common::Race& event_;
-    bool isRoadRace_;
+    bool isRoadRace_; ///< or one whose laps nobody has ridden yet
     QHash<int, Rider> known_; ///< results as they are now, by the ids of their riders in the copy
 };
 
