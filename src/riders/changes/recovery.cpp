@@ -139,6 +139,17 @@ QString missingInEvents(const common::Race& meeting, const std::vector<Rider>& r
         : text::missingInEvents.with(bibsOf(missing).join(", "), text::trackEntries);
 }
 
+/// A copy from the break between the runs of a downhill knows the first one alone.
+QString withoutSecondRun(const common::Race& race, std::vector<Rider> returning)
+{
+    const bool isSecondRunRidden = racedata::startAlone(race)
+        && race.database().number("SELECT COUNT(*) FROM " + tables::riders + " WHERE temps2<>''") > 0;
+    std::erase_if(
+        returning, [](const Rider& rider) { return !hasCrossedTheLine(rider.retirat) || !rider.temps2.isEmpty(); });
+    return isSecondRunRidden && !returning.empty() ? text::backWithoutSecondRun.with(bibsOf(returning).join(", "))
+                                                   : QString();
+}
+
 }
 
 RecoveryChanges changesWith(const RiderTable& race, const QString& backup, racedata::CopiedResults wanted)
@@ -211,7 +222,7 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, r
         racedata::returnTimedClubs(transaction, race, backup); // under the names that they have again
     });
     remarks += missingInOtherStages(race, returning);
-    remarks.append(missingInEvents(race, returning));
+    remarks << missingInEvents(race, returning) << withoutSecondRun(race, returning);
     remarks.removeAll({});
     return remarks.join(u'\n');
 }

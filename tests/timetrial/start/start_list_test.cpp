@@ -6,6 +6,7 @@
 #include "racedata/texts.h"
 #include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
+#include "riders/texts.h"
 #include "support/series/season.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/category_order.h"
@@ -798,6 +799,22 @@ TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
     sql("UPDATE master SET retirat='R' WHERE dorsal=2");
     enterSecondSeries(*trial_, {}, SecondRun::anew);
     EXPECT_EQ(list(), "1@0 3@2") << "by the stored intervals, and who has withdrawn does not start again";
+}
+
+TEST_F(TheStartList, NamesWhoComesBackWithACopyFromBeforeTheSecondRun)
+{
+    makeDownhill(3);
+    begin();
+    for (const int dorsal : {3, 2, 1})
+        finish(dorsal, "00:10:00");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    recalculaTempsSortida(*trial_);
+    sql("CREATE TABLE copia AS SELECT * FROM master");
+    timekeeper_->reopen();
+    finish(3, "00:20:00");
+    finish(2, "00:20:00");
+    remove(2);
+    EXPECT_EQ(riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia"), text::backWithoutSecondRun.with(2));
 }
 
 TEST_F(TheStartList, OfTheSecondRunHasWhoeverWasTimedInTheFirstAfterItWasDrawnUp)
