@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/race_kind.h"
 
 namespace common {
 
@@ -35,11 +36,12 @@ constexpr bool takesGroups(TeamRule rule)
     return isByGroups(rule) || rule == TeamRule::menAndWomen || rule == TeamRule::marathonCup;
 }
 
-/// Whose teams are listed with their times; the others with places or points.
-constexpr bool listsTimes(TeamRule rule)
+/// Whose teams are listed with their times; the others with places or points. A team that is timed as a whole has one
+/// in any case.
+constexpr bool listsTimes(TeamRule rule, RaceKind kind)
 {
-    return rule == TeamRule::timesOfThree || rule == TeamRule::timesOfThreeOrTwo || rule == TeamRule::timesOfTwo
-        || rule == TeamRule::groupsByTime;
+    return (countsFirstRiders(rule) && rules::isTeamTimeTrial.holdsFor(kind)) || rule == TeamRule::timesOfThree
+        || rule == TeamRule::timesOfThreeOrTwo || rule == TeamRule::timesOfTwo || rule == TeamRule::groupsByTime;
 }
 
 }

@@ -103,7 +103,7 @@ bool hasGap(TeamRule rule)
 
 bool isByTime(const ClassifiedRace& race)
 {
-    return common::listsTimes(ruleOf(race)) && !rules::withoutResultColumns.holdsFor(race.kind);
+    return common::listsTimes(ruleOf(race), race.kind) && !rules::withoutResultColumns.holdsFor(race.kind);
 }
 
 std::vector<TeamRow> rowsOf(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)

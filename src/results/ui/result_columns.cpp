@@ -189,7 +189,7 @@ std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, const ResultList
     std::vector<TeamColumn> columns
         = {bold(column(text::clas, 5, stored.clasificacio)), column(text::exe, 3, &Team::exequo),
             column(text::club, 26, &Team::club), column(text::publicitat, 0, &Team::publicitat)};
-    if (isSecondRanking ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule))
+    if (isSecondRanking ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule, race.kind))
         columns += {bold(atTheRight(column(text::temps, 9, stored.temps))), fractions(stored.centesimes)};
     columns += {column(text::punt, 7, stored.puntometro), column(text::clas1Text1217, 7, stored.primerClas),
         column(text::ptsCha, 8, stored.puntsChallenge)};

@@ -1037,7 +1037,10 @@ TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
 
 TEST_F(Timing, RidersWhoCarryTheirTeamsBibArriveWithItAndItsReportsArePrinted)
 {
-    makeRace(6, Type::contrarrellotgeEquips, [](auto& record) { record.dorsalsRepetits = 1; });
+    makeRace(6, Type::contrarrellotgeEquips, [](auto& record) {
+        record.dorsalsRepetits = 1;
+        record.modeEquips = int(common::TeamRule::placesOfTwo);
+    });
     sql("UPDATE master SET dorsal=(dorsal+1)/2");
     sql("UPDATE master SET club=CASE dorsal WHEN 1 THEN 'Vallverd' WHEN 2 THEN 'Montclar' ELSE 'Anoia' END");
     begin();
@@ -1054,6 +1057,7 @@ TEST_F(Timing, RidersWhoCarryTheirTeamsBibArriveWithItAndItsReportsArePrinted)
     using printing::Report;
     for (const Report report : {Report::equips, Report::resum, Report::podiums, Report::acta})
         EXPECT_EQ(reports.lines(report).filter("Vallverd").size(), 1) << int(report);
+    EXPECT_TRUE(reports.lines(Report::equips).filter("Vallverd").front().contains(result.teams.front().temps));
 }
 
 TEST_F(Timing, TheRaceClassifiesExactlyThoseWithATimeThatCountsHoweverTheWindowWasLeft)
