@@ -46,6 +46,34 @@ void takeAlong(platform::Transaction& riders, const QString& from, const QString
     canviaNomEquip(platform::folderOf(riders.database().path()), from, to);
 }
 
+bool isTimed(const Team& team)
+{
+    return !team.temps.isEmpty();
+}
+
+bool wasTimedSince(const ReturningClub& club)
+{
+    return isTimed(club.now) && !isTimed(club.then);
+}
+
+/// None from before the first time.
+std::vector<ReturningClub> clubsOfCopy(const common::Race& event, const QString& copy)
+{
+    const platform::Database& race = event.database();
+    if (!common::rules::isTeamTimeTrial.holdsFor(event.kind()) || !race.hasTable(clubsOf(copy)))
+        return {};
+    const std::vector<Team> copied = readRows<Team>(race, clubsOf(copy), timedColumns());
+    if (std::ranges::none_of(copied, isTimed))
+        return {};
+    std::map<QString, Team> listed;
+    for (const Team& team : readRows<Team>(race, tables::teams, timedColumns()))
+        listed.emplace(clubKey(team.club), team);
+    std::vector<ReturningClub> clubs;
+    for (const Team& then : copied)
+        clubs.push_back({listed[clubKey(then.club)], then});
+    return clubs;
+}
+
 std::map<int, QString> clubsOfRiders(const platform::Database& database)
 {
     std::map<int, QString> clubs;
@@ -79,28 +107,20 @@ void copyTimedClubs(platform::Transaction& riders, const QString& table, const Q
 
 std::vector<ReturningClub> returningClubs(const common::Race& event, const QString& copy)
 {
-    const platform::Database& race = event.database();
-    if (!common::rules::isTeamTimeTrial.holdsFor(event.kind()) || !race.hasTable(clubsOf(copy)))
-        return {};
-    const auto isTimed = [](const Team& team) { return !team.temps.isEmpty(); };
-    const std::vector<Team> copied = readRows<Team>(race, clubsOf(copy), timedColumns());
-    if (std::ranges::none_of(copied, isTimed))
-        return {};
-    std::map<QString, Team> listed;
-    for (const Team& team : readRows<Team>(race, tables::teams, timedColumns()))
-        listed.emplace(clubKey(team.club), team);
-    std::vector<ReturningClub> clubs;
-    for (const Team& then : copied)
-        if (const Team& now = listed[clubKey(then.club)]; isTimed(then) || !isTimed(now))
-            clubs.push_back({now, then});
+    auto clubs = clubsOfCopy(event, copy);
+    std::erase_if(clubs, wasTimedSince);
     return clubs;
 }
 
-void returnTimedClubs(platform::Transaction& riders, const common::Race& event, const QString& copy)
+QString returnTimedClubs(platform::Transaction& riders, const common::Race& event, const QString& copy)
 {
+    QStringList startingAsNow;
+    for (const ReturningClub& club : clubsOfCopy(event, copy))
+        if (wasTimedSince(club) && club.now.tempsSortida != club.then.tempsSortida)
+            startingAsNow.append(club.now.club.trimmed());
     const auto clubs = returningClubs(event, copy);
     if (clubs.empty())
-        return;
+        return {};
     for (const auto& [now, then] : clubs) {
         Team team = then;
         team.id = now.id;
@@ -111,6 +131,7 @@ void returnTimedClubs(platform::Transaction& riders, const common::Race& event, 
     }
     platform::changeTogether(riders, {files::timedTeams});
     desaEquipsRavod(platform::folderOf(riders.database().path()), readStarters(riders, tables::teams));
+    return startingAsNow.isEmpty() ? QString() : text::clubsKeepStart.with(startingAsNow.join(", "));
 }
 
 TimedClubs::TimedClubs(platform::Transaction& riders)

@@ -20,8 +20,8 @@ struct ReturningClub {
     Team then;
 };
 std::vector<ReturningClub> returningClubs(const common::Race& event, const QString& copy);
-/// Once the copy is the list again.
-void returnTimedClubs(platform::Transaction& riders, const common::Race& event, const QString& copy);
+/// Once the copy is the list again. Gives what the operator should look at.
+QString returnTimedClubs(platform::Transaction& riders, const common::Race& event, const QString& copy);
 
 /// Riders may be given the right name of their club one by one: with the last of them it takes along what it has,
 /// unless the other club has a start of its own.

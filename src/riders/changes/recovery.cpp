@@ -219,7 +219,7 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, r
         remarks << results.follow() << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
                 << clubs.follow() << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
-        racedata::returnTimedClubs(transaction, race, backup); // under the names that they have again
+        remarks.append(racedata::returnTimedClubs(transaction, race, backup)); // under the names that they have again
     });
     remarks += missingInOtherStages(race, returning);
     remarks << missingInEvents(race, returning) << withoutSecondRun(race, returning);

@@ -339,6 +339,11 @@ TEST_F(TheStartList, GivesTheTeamsTheirTimesBackWithACopyOfTheirRiders)
         EXPECT_EQ(bibsOf(changes.finishingOtherwise), finishingOtherwise);
         expectWithRiders(results);
     }
+
+    sql("UPDATE equips SET temps='',tempsArribada='' WHERE club='Alzina'");
+    copy();
+    sql("UPDATE equips SET temps='00:19:00',tempsSortida='00:09:00:000' WHERE club='Alzina'"); // in an order made anew
+    EXPECT_EQ(riders::recuperaCopiaSeguretat(table, racedata::manualBackup), text::clubsKeepStart.with("Alzina"));
 }
 
 TEST_F(TheStartList, LeavesWholeResultsAsTheyAreWhenACopyFromBeforeTheStartComesBack)
