@@ -402,14 +402,18 @@ LapsByBib riddenLaps(
     const bool areLegsTimed = rules::lapsAreLegs.holdsFor(timed.kind) && severalInOneList && !options.withoutTimes
         && options.tempsMinimVolta > RaceTime();
     const auto tooMany = areLegsTimed ? PassesTooMany::among(countedByBib(passes), riders, timed) : PassesTooMany();
+    QSet<int> lackingNoLeg; // bibs with a pass too many: one that is repeated beside it ends no leg either
     for (const ListedPass& listed : passes) {
         const DadesPas& pass = *listed.pass;
-        if (tooMany.endingNoLeg.contains(&pass))
+        if (tooMany.endingNoLeg.contains(&pass)) {
+            lackingNoLeg.insert(pass.Dorsal);
             continue;
+        }
         const int inWork = listed.inWork;
         const bool isLap
             = (pass.counts() || listed.isPutRight) && (options.singleEntry || lastList.value(pass.Dorsal) != inWork);
-        if ((!isLap && !isFurtherLap(pass, inWork)) || rollsBackOverMat(pass))
+        const bool isRepeated = !isLap && (lackingNoLeg.contains(pass.Dorsal) || !isFurtherLap(pass, inWork));
+        if (isRepeated || rollsBackOverMat(pass))
             continue;
         RiddenLaps& ridden = byBib[pass.Dorsal];
         ridden.reserve(size_t(book.voltaActual()));

@@ -1525,6 +1525,7 @@ TEST_F(LapClassification, ATriathleteWinsNothingByABibThatIsTypedTwiceOrForAnoth
         {"twice after the change", 4, swim + change + "5@18:30 " + bicycle},
         {"twice after the bicycle", 4, swim + change + bicycle + "5@44:40 "},
         {"for another on the bicycle, with a timed change", 4, swim + change + "5@27:00 " + bicycle},
+        {"twice for another on the bicycle", 4, swim + change + "5@27:00 5@27:10 " + bicycle},
     };
     for (const auto category : {common::RaceCategory::triatlo, common::RaceCategory::duatlo})
         for (const auto& [name, takings, untilBicycle] : cases) {
