@@ -14,6 +14,7 @@ namespace {
 constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 constexpr size_t mostTooMany = 3; ///< passes; whoever is home may be read again and again
 constexpr double clearly = 0.25; ///< by which some passes are less strange than others
+constexpr double longStay = 15 * 60'000; ///< in a transition area: hardly anybody walks about there so long
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
 std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
@@ -119,8 +120,20 @@ struct Choice {
     }
 };
 
-/// The first passes, then each other choice that is possible.
-std::vector<Choice> choicesOfPasses(const std::vector<double>& taken, const std::vector<double>& ends)
+/// How long before each pass that ended no leg on his way he was read already.
+double stayedOnTheWay(const std::vector<double>& taken, const Choice& choice)
+{
+    double stayed = 0;
+    for (size_t pass = 0; pass < choice.finish(); ++pass)
+        if (!choice.endsLeg[pass])
+            stayed += taken[pass];
+    return stayed;
+}
+
+/// The first passes, then each other choice that is possible. A bib is typed for another at any time. A chip is read
+/// once too often soon after a leg, or when its rider is home.
+std::vector<Choice> choicesOfPasses(
+    const std::vector<double>& taken, const std::vector<double>& ends, bool areReadByChip)
 {
     std::vector<int> legs(ends.size());
     std::iota(legs.begin(), legs.end(), 1);
@@ -129,8 +142,11 @@ std::vector<Choice> choicesOfPasses(const std::vector<double>& taken, const std:
     std::vector<Choice> choices;
     do {
         const std::vector<double> ofLegs = takenForLegs(taken, endsLeg);
-        if (choices.empty() || !endsSoonAfterPass(ofLegs))
+        if (choices.empty() || !endsSoonAfterPass(ofLegs)) {
             choices.push_back({endsLeg, strangeness(ofLegs, legs, ends)});
+            if (areReadByChip)
+                choices.back().strange += stayedOnTheWay(taken, choices.back()) / longStay;
+        }
     } while (std::prev_permutation(endsLeg.begin(), endsLeg.end()));
     return choices;
 }
@@ -158,7 +174,8 @@ std::vector<int> endedLegs(const RiddenLaps& ridden, RaceTime start, const std::
     return canBeTold ? likeliestLegs(taken, ends) : std::vector<int>();
 }
 
-PassesTooMany PassesTooMany::among(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed)
+PassesTooMany PassesTooMany::among(
+    const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed, const LapOptions& options)
 {
     std::map<std::pair<int, int>, std::vector<Rider>> groups; // and their legs
     for (const Rider& rider : riders)
@@ -171,7 +188,7 @@ PassesTooMany PassesTooMany::among(const LapsByBib& passes, const std::vector<Ri
             const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
             if (ends.empty() || taken.size() <= ends.size())
                 continue;
-            const std::vector<Choice> choices = choicesOfPasses(taken, ends);
+            const std::vector<Choice> choices = choicesOfPasses(taken, ends, options.source != 0);
             const Choice& chosen = chosenOf(choices);
             for (size_t pass = 0; pass < chosen.finish(); ++pass)
                 if (!chosen.endsLeg[pass])

@@ -9,14 +9,16 @@ namespace mtb {
 /// Nothing when a pass has no time, or there are more passes than legs, or too many legs.
 std::vector<int> endedLegs(const RiddenLaps& ridden, common::RaceTime start, const std::vector<double>& ends);
 
-/// Where a rider has more passes than legs, his bib was typed twice, or for another.
+/// Where a rider has more passes than legs, his bib was typed twice, or for another, or he has walked over the mat once
+/// more, mostly when he was home.
 struct PassesTooMany {
     /// Ahead of his last leg, as the times of those of his group tell who have one pass for each leg. Where these don't
     /// tell it clearly, his first passes are the legs.
     QSet<const DadesPas*> endingNoLeg;
     QSet<const DadesPas*> doubtfulFinishes; ///< he may as well have come home with another one
 
-    static PassesTooMany among(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed);
+    static PassesTooMany among(
+        const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed, const LapOptions& options);
 };
 
 /// Whoever lacks a leg of a triathlon has given up, perhaps long after the winner came in, or has finished and was

@@ -401,7 +401,8 @@ LapsByBib riddenLaps(
     // Without times, or a shortest lap, they were copied from paper.
     const bool areLegsTimed = rules::lapsAreLegs.holdsFor(timed.kind) && severalInOneList && !options.withoutTimes
         && options.tempsMinimVolta > RaceTime();
-    const auto tooMany = areLegsTimed ? PassesTooMany::among(countedByBib(passes), riders, timed) : PassesTooMany();
+    const auto tooMany
+        = areLegsTimed ? PassesTooMany::among(countedByBib(passes), riders, timed, options) : PassesTooMany();
     QSet<int> lackingNoLeg; // bibs with a pass too many: one that is repeated beside it ends no leg either
     for (const ListedPass& listed : passes) {
         const DadesPas& pass = *listed.pass;

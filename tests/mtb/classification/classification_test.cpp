@@ -1571,6 +1571,28 @@ TEST_F(LapClassification, ATriathleteWhoIsTypedAgainAtHomeKeepsHisTimeThoughOthe
     EXPECT_EQ(stored(1).tempsTotal, "00:50:00");
 }
 
+TEST_F(LapClassification, ATriathleteWhoseChipIsReadOnceTooOftenArrivesWhenHeComesHome)
+{
+    const QString swim = "1@12:00 2@12:20 3@12:40 4@13:00 ", run = "1@44:00 2@52:00 3@53:30 4@55:00 ";
+    const struct {
+        const char* name;
+        QString passes;
+    } cases[] = {
+        {"at home, where the winner was far ahead on the bicycle",
+            swim + "1@34:00 2@42:00 3@43:00 4@44:00 " + run + "1@55:30"},
+        {"on his way to the run", swim + "1@34:00 1@37:30 2@42:00 3@43:00 4@44:00 " + run},
+    };
+    for (const auto& [name, passes] : cases) {
+        SCOPED_TRACE(name);
+        startTriathlon(4);
+        set(&LapOptions::singleEntry, true);
+        set(&LapOptions::source, 1);
+        ride(passes);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+        EXPECT_EQ(stored(1).tempsTotal, "00:44:00");
+    }
+}
+
 TEST_F(LapClassification, ATriathleteWhoWasMissedOnceArrivesThoughTheWinnerWasHomeBeforeHisRun)
 {
     startTriathlon(4);
