@@ -141,10 +141,10 @@ std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
 
 std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
 {
+    if (race.options().singleEntry && rules::lapsAreLegs.holdsFor(race.timed().kind))
+        return doubtfulFinishes(race);
     // A chip is not misread, and goes on being read when its rider is home.
     const bool areTyped = race.options().source == 0;
-    if (areTyped && race.options().singleEntry && rules::lapsAreLegs.holdsFor(race.timed().kind))
-        return doubtfulFinishes(race);
     const bool isCopiedFromPaper = race.options().withoutTimes || (race.options().singleEntry && areTyped);
     const bool areLapsAlike = race.race().record().passosIntermedis == 0 && !race.timed().isRelay()
         && !rules::lapsAreLegs.holdsFor(race.timed().kind);

@@ -158,7 +158,17 @@ const Choice& chosenOf(const std::vector<Choice>& choices)
     return likeliest.strange < choices.front().strange - clearly ? likeliest : choices.front();
 }
 
-bool isFinishDoubtful(const Choice& chosen, const std::vector<Choice>& choices)
+/// Perhaps he lacks it, as he has given up, and was read or typed once too often.
+bool hasLegTooQuick(const std::vector<double>& ofLegs, const std::vector<double>& ends)
+{
+    double begin = 0;
+    for (size_t leg = 0; leg < ends.size(); begin = ends[leg++])
+        if (isTooQuickForLeg(RaceTime(qint64(ofLegs[leg])), RaceTime(qint64(ends[leg] - begin))))
+            return true;
+    return false;
+}
+
+bool hasOtherFinish(const Choice& chosen, const std::vector<Choice>& choices)
 {
     return std::ranges::any_of(choices, [&](const Choice& other) {
         return other.finish() != chosen.finish() && other.strange < chosen.strange + clearly;
@@ -174,6 +184,12 @@ std::vector<int> endedLegs(const RiddenLaps& ridden, RaceTime start, const std::
     return canBeTold ? likeliestLegs(taken, ends) : std::vector<int>();
 }
 
+bool isTooQuickForLeg(RaceTime taken, RaceTime usual)
+{
+    constexpr RaceTime longestHurry = RaceTime::ofSeconds(120);
+    return taken + std::max(taken, longestHurry) < usual;
+}
+
 PassesTooMany PassesTooMany::among(
     const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed, const LapOptions& options)
 {
@@ -186,14 +202,14 @@ PassesTooMany PassesTooMany::among(
         for (const Rider& rider : members) {
             const RiddenLaps ridden = passes.value(rider.dorsal);
             const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
-            if (ends.empty() || taken.size() <= ends.size())
+            if (ends.empty() || taken.size() < ends.size())
                 continue;
             const std::vector<Choice> choices = choicesOfPasses(taken, ends, options.source != 0);
             const Choice& chosen = chosenOf(choices);
             for (size_t pass = 0; pass < chosen.finish(); ++pass)
                 if (!chosen.endsLeg[pass])
                     tooMany.endingNoLeg.insert(ridden[pass].pass);
-            if (isFinishDoubtful(chosen, choices))
+            if (hasOtherFinish(chosen, choices) || hasLegTooQuick(takenForLegs(taken, chosen.endsLeg), ends))
                 tooMany.doubtfulFinishes.insert(ridden[chosen.finish()].pass);
         }
     }

@@ -14,9 +14,6 @@ using common::RaceTime;
 
 namespace {
 
-/// By which a rider may be faster than most in a change of shoes, though he needs less than half of their time.
-constexpr RaceTime longestHurry = RaceTime::ofSeconds(120);
-
 /// When the rider set off on the last of these laps.
 std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
 {
@@ -288,7 +285,7 @@ bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int 
     const std::vector<int> legs = endedWith(passes, due);
     const auto isLeg = [&](size_t pass) {
         const auto from = passes[pass - 1].seen, to = passes[pass].seen;
-        return from && to && *to - *from + std::max(*to - *from, longestHurry) >= usual_.value(legs[pass], fastLap_);
+        return from && to && !isTooQuickForLeg(*to - *from, usual_.value(legs[pass], fastLap_));
     };
     const size_t last = ridden.size();
     const bool wasOnHisWay = last > 1 && !isLeg(last - 1);

@@ -17,7 +17,7 @@ struct RiddenLap {
     int order = 0; ///< in which the laps of all riders were ended
     bool isFinish = false; ///< he has all his laps then, or has ended the last leg, or his group's winner has come in
     bool mayBeFinish = false; ///< the same, or he passed so shortly ahead of the winner that he may have been behind
-    bool isDoubtful = false; ///< of a triathlon: another pass may as well be his finish
+    bool isDoubtful = false; ///< of a triathlon: perhaps it is not his finish
 };
 
 /// Those of one rider, in their order.

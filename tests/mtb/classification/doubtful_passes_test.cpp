@@ -55,21 +55,26 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
     }
 }
 
-TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOnceTooOften)
+TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOrReadOnceTooOften)
 {
     const QString untilRun = "1@15:00 2@15:20 3@15:40 4@16:00 5@16:20 1@40:00 2@41:00 3@42:00 4@43:00 5@44:00 ";
     const QString finish = "1@55:00 2@56:10 3@57:20 4@58:30 5@59:40";
+    const QString twiceOnTheRun = untilRun + "1@55:00 2@56:10 5@57:00 3@57:20 4@58:30 5@59:40";
+    constexpr int typed = 0, chips = 1;
     const struct {
         const char* what;
+        int source;
         QString story;
         QStringList found;
     } cases[] = {
-        {"nobody", untilRun + finish, {}},
-        {"seen through", untilRun + "5@50:00 " + finish, {}},
-        {"perhaps on his way", untilRun + "1@55:00 2@56:10 5@57:00 3@57:20 4@58:30 5@59:40", {"5 1"}},
-        {"home long since", untilRun + finish + " 1@59:55", {}},
+        {"nobody", typed, untilRun + finish, {}},
+        {"seen through", typed, untilRun + "5@50:00 " + finish, {}},
+        {"perhaps on his way", typed, twiceOnTheRun, {"5 1"}},
+        {"home over the mat", chips, twiceOnTheRun, {}},
+        {"home long since", typed, untilRun + finish + " 1@59:55", {}},
+        {"given up ahead of the run, and over the mat", chips, untilRun + "5@47:00 " + finish.chopped(8), {"5 1"}},
     };
-    for (const auto& [what, story, expected] : cases) {
+    for (const auto& [what, source, story, expected] : cases) {
         SCOPED_TRACE(what);
         prepare(5, oneGroup(3));
         event_->changeRecord([&](common::RegistreCursa& record) {
@@ -78,6 +83,7 @@ TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOnceTooOften)
         open();
         race_->startClock();
         set(&LapOptions::singleEntry, true);
+        set(&LapOptions::source, source);
         ride(story);
         EXPECT_EQ(found(), expected);
     }
