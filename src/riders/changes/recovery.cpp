@@ -32,9 +32,10 @@ using racedata::Rider;
 
 namespace {
 
+const QStringList enteredAtFinish = {"penalTemps", "bonifManual"}; ///< laps do not change them
 /// No places, points and totals, which a classification may have changed since.
 const QStringList enteredResult
-    = {"retirat", "temps", "centesimes", "temps2", "centesimes2", "penalTemps", "bonifManual"};
+    = QStringList{"retirat", "temps", "centesimes", "temps2", "centesimes2"} + enteredAtFinish;
 
 bool isOut(const Rider& rider)
 {
@@ -73,9 +74,10 @@ public:
     bool finishesOtherwise(const Rider& now, const Rider& then) const
     {
         static const auto result = racedata::columnsNamed<Rider>(enteredResult);
-        const bool getsResultOfThen = bringsResults_ ? !lapsDecide_ : racedata::getsTimesBack(race_, now, then);
-        return getsResultOfThen && hasCrossedTheLine(now.retirat)
-            && (!racedata::tied(now, then, result) || timedOtherwise_.contains(racedata::clubKey(now.club)));
+        static const auto besideLaps = racedata::columnsNamed<Rider>(enteredAtFinish);
+        return (bringsResults_ || racedata::getsTimesBack(race_, now, then)) && hasCrossedTheLine(now.retirat)
+            && (!racedata::tied(now, then, lapsDecide_ ? besideLaps : result)
+                || timedOtherwise_.contains(racedata::clubKey(now.club)));
     }
 
     bool startsOtherwise(const Rider& now, const Rider& then) const

@@ -2160,6 +2160,20 @@ TEST_F(LeftLapRace, NamesNobodyOfARaceThatItsConsoleHasLeftAlone)
     EXPECT_LT(stored(6).arribada, stored(3).arribada);
 }
 
+TEST_F(LeftLapRace, NamesWhosePenaltyACopyOfTheRidersTakesBack)
+{
+    rideTwoGroups();
+    classification_->desaTancament();
+    const riders::RiderTable table(event_);
+    table.store([](platform::Transaction& transaction) {
+        racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+    });
+    correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaPenalTemps(stored(1).id, "00:00:30"); });
+    const auto changes = riders::changesWith(table, racedata::manualBackup, racedata::CopiedResults::ofAll);
+    ASSERT_EQ(changes.finishingOtherwise.size(), 1u);
+    EXPECT_EQ(changes.finishingOtherwise.front().dorsal, 1);
+}
+
 TEST_F(LeftLapRace, KeepsItsFinishIfNobodyHasPassed)
 {
     start(3, oneGroup(2));
