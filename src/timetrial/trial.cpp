@@ -238,12 +238,17 @@ std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starter
     return carriers;
 }
 
+QString namedWithBib(const Starter& starter)
+{
+    return QString("%1 - %2").arg(starter.dorsal).arg(starter.name());
+}
+
 QStringList Trial::named(const std::function<bool(const Starter&)>& isMeant) const
 {
     QStringList names;
     for (const Starter& starter : starters())
         if (isMeant(starter))
-            names.append(QString("%1 - %2").arg(starter.dorsal).arg(starter.name()));
+            names.append(namedWithBib(starter));
     return names;
 }
 

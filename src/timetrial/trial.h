@@ -75,7 +75,7 @@ public:
 
     const Starters& starters() const { return *starters_; }
     Row row(size_t index) const { return {starters_, &starters()[index]}; }
-    /// Bib and name of those whom a question is about.
+    /// Those whom a question is about, with their bibs.
     QStringList named(const std::function<bool(const Starter&)>& isMeant) const;
     std::vector<Row> startList() const;
     /// The same as they leave: a start that was changed by hand may be in front of others, or behind them. Whoever has
@@ -144,5 +144,8 @@ private:
     bool isTelling_ = false;
     bool wasChanged_ = false;
 };
+
+/// "12 - Joan Mas Puig", as questions name riders.
+QString namedWithBib(const Starter& starter);
 
 }

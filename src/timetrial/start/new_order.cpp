@@ -10,6 +10,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/result_columns.h"
 #include "racedata/timing/arrival_file.h"
@@ -29,19 +30,18 @@ using racedata::StartList;
 
 namespace {
 
-/// A team that only loses its time leaves their own to those who were dropped. Nothing of a rehearsal may stay.
-void clearTeamRiders(const Trial& trial, platform::Transaction& transaction)
+/// A team that only loses its time leaves their own to those who were dropped. Nothing of a rehearsal may stay, nor
+/// what was typed in the finish entry before there was an order.
+void clearTeamRiders(platform::Transaction& transaction)
 {
-    for (const Starter& team : trial.starters())
-        if (team.time({}) && !team.club.isEmpty())
-            racedata::esborraTemps(transaction, tables::riders, team.club);
+    racedata::esborraTemps(transaction, tables::riders);
     racedata::reinicia(transaction, tables::riders, {"tempsArribada"});
 }
 
 void clearResults(const Trial& trial, platform::Transaction& transaction)
 {
     if (trial.entersTeamRiders())
-        clearTeamRiders(trial, transaction);
+        clearTeamRiders(transaction);
     racedata::ResetRules rules = racedata::ResetRules::of(trial.race());
     rules.pista = trial.track().has_value();
     racedata::esborraTemps(transaction, trial.table());
@@ -100,6 +100,20 @@ QString remarkOn(const Trial& trial, const QString& path, racedata::OrderFile ki
     }
 }
 
+/// Of teams without a time: they were typed in the finish entry.
+Starters teamRidersWithTime(const Trial& trial)
+{
+    if (!trial.entersTeamRiders())
+        return {};
+    Starters riders = racedata::readStarters(trial.race().database(), tables::riders);
+    std::erase_if(riders, [&](const Starter& rider) {
+        const auto isOfTimedTeam
+            = [&](const Starter& team) { return team.hasResult() && racedata::sameClub(team.club, rider.club); };
+        return !rider.hasResult() || std::ranges::any_of(trial.starters(), isOfTimedTeam);
+    });
+    return riders;
+}
+
 QString predeterminedFile(const Trial& trial)
 {
     return trial.track() ? trial.race().file("Salida " + trial.table() + ".dat") : trial.fileOfSerie("listado Salida");
@@ -131,7 +145,7 @@ bool replacesAnything(const Trial& trial)
     const auto hasArrivals
         = [&](racedata::TimingPoint at) { return !racedata::arrivalFile(trial.race(), at).read().empty(); };
     return endsTournament(trial) || std::ranges::any_of(entrantsOf(trial, starters), isTouched)
-        || std::ranges::any_of(racedata::pointsWithArrivals(), hasArrivals);
+        || std::ranges::any_of(racedata::pointsWithArrivals(), hasArrivals) || !teamRidersWithTime(trial).empty();
 }
 
 bool endsTournament(const Trial& trial)
@@ -143,9 +157,12 @@ QStringList resultsToLose(const Trial& trial)
 {
     // Where only the order is made here, it stands as their arrival.
     const bool isOrderTheirArrival = trial.track() && trial.track()->hasOnlyStartOrder();
-    return trial.named([&](const Starter& starter) {
+    QStringList names = trial.named([&](const Starter& starter) {
         return isOrderTheirArrival ? starter.retirat == racedata::Status::arrived : starter.hasResult();
     });
+    for (const Starter& rider : teamRidersWithTime(trial))
+        names.append(namedWithBib(rider));
+    return names;
 }
 
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)

@@ -989,6 +989,20 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(stored("temps"), "00:24:00 00:24:00 00:24:00 ") << "nor does anybody get one of it back";
 }
 
+TEST_F(Timing, WhatWasTypedInTheFinishEntryBeforeTheOrderIsNoTimeOfARiderOfATeam)
+{
+    makeRace(3, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar',retirat='A'");
+    sql("UPDATE master SET retirat='',arribada=1,temps='00:10:00' WHERE dorsal=2");
+    open();
+    EXPECT_TRUE(replacesAnything(*trial_));
+    EXPECT_EQ(resultsToLose(*trial_).size(), 1);
+    begin();
+    EXPECT_EQ(stored("retirat,temps,arribada"), "A||0 A||0 A||0");
+    finish(1, "00:25:10");
+    EXPECT_EQ(stored("temps"), "00:25:10 00:25:10 00:25:10");
+}
+
 TEST_F(Timing, TheLongestDelayHoldsForWhoWasDroppedThroughSlipsAndNothingIsToBeTakenOffHisTime)
 {
     makeRace(3, Type::contrarrellotgeEquips, [](auto& record) { record.retardMaximCRE = 3; });
