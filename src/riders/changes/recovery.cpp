@@ -13,6 +13,7 @@
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/ranking/sprints_by_race.h"
+#include "racedata/timing/arrival_file.h"
 #include "racedata/timing/kept_starts.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
@@ -144,8 +145,8 @@ QString missingInEvents(const common::Race& meeting, const std::vector<Rider>& r
 /// A copy from the break between the runs of a downhill knows the first one alone.
 QString withoutSecondRun(const common::Race& race, std::vector<Rider> returning)
 {
-    const bool isSecondRunRidden = racedata::startAlone(race)
-        && race.database().number("SELECT COUNT(*) FROM " + tables::riders + " WHERE temps2<>''") > 0;
+    const bool isSecondRunRidden
+        = racedata::startAlone(race) && !racedata::arrivalFile(race, {.serie = 2}).read().empty();
     std::erase_if(
         returning, [](const Rider& rider) { return !hasCrossedTheLine(rider.retirat) || !rider.temps2.isEmpty(); });
     return isSecondRunRidden && !returning.empty() ? text::backWithoutSecondRun.with(bibsOf(returning).join(", "))
