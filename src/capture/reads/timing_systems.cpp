@@ -11,9 +11,17 @@ using common::RaceTime;
 
 namespace {
 
-/// The systems part the seconds from their fraction with ":", "." or ",". It may be tenths, hundredths or more.
-std::optional<RaceTime> timeIn(QString text)
+enum class Hours { given, maybeLeftOut };
+
+/// The systems part the seconds from their fraction with ":", "." or ",". It may be tenths, hundredths or more. Some
+/// leave the hours out while there are none, as in "5:10.25".
+std::optional<RaceTime> timeIn(QString text, Hours hours = Hours::given)
 {
+    if (text.count(u':') == 1) {
+        if (hours == Hours::given)
+            return {};
+        text = "0:" + text.trimmed();
+    }
     QStringList parts = text.trimmed().replace(u'.', u':').replace(u',', u':').split(u':');
     if (parts.size() == 4)
         parts[3] = parts[3].leftJustified(3, u'0', true);
@@ -93,7 +101,8 @@ template <char16_t separator, int bibField, int timeField, bool isTimeOfDay = fa
 ChipRead ofFields(const QStringList& row, const ReadingRules&)
 {
     const QStringList fields = row[0].split(QChar(separator));
-    return {{}, {}, bibIn(fields.value(bibField - 1)), timeIn(fields.value(timeField - 1)), isTimeOfDay};
+    const auto time = timeIn(fields.value(timeField - 1), isTimeOfDay ? Hours::given : Hours::maybeLeftOut);
+    return {{}, {}, bibIn(fields.value(bibField - 1)), time, isTimeOfDay};
 }
 
 const QStringList rfidFolders

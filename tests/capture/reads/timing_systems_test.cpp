@@ -30,10 +30,14 @@ TEST(TimingSystems, EachSaysChipBibAndTimeInItsOwnWay)
         {System::raceResult, {"1;14;x;00:20:01.250"}, C::none, "", 14, "00:20:01:250", false},
         {System::raceResult, {"1;14;x;0:20:01.5"}, C::none, "", 14, "00:20:01:500", false},
         {System::raceResult, {"1;14;x;00:20:01:25"}, C::none, "", 14, "00:20:01:250", false},
+        {System::raceResult, {"1;14;x;5:10.25"}, C::none, "", 14, "00:05:10:250", false},
+        {System::raceResult, {"1;14;x; 5:13,75"}, C::none, "", 14, "00:05:13:750", false},
+        {System::bullTiming, {"1,x,y,14,5:15"}, C::none, "", 14, "00:05:15:000", false},
         {System::bullTiming, {"1,x,y,14,00:20:01"}, C::none, "", 14, "00:20:01:000", false},
         {System::dSports, {QString("1,") + QString(120, u'x') + ",14,00:20:01"}, C::none, "", 14, "00:20:01:000",
             false},
         {System::bibtag, {"14\t10:20:01:007\tmore"}, C::none, "", 14, "10:20:01:007", true},
+        {System::bibtag, {"14\t20:01.25\tmore"}, C::none, "", 14, "", true},
         {System::bibtag, {"Dorsal\tHora"}, C::none, "", 0, "", true},
     };
     for (const auto& c : cases) {
