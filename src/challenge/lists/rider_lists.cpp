@@ -177,14 +177,15 @@ RiderList cognomsDuplicats(const Standings& standings)
     return list;
 }
 
-void rankStandings(Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind)
+void rankStandings(
+    Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, bool senseArribada)
 {
     for (RiderStanding& rider : standings.riders) {
         rider.clasificacio = rider.clasChallenge = rider.clasChallengeCat = 0;
         rider.exequo.clear();
     }
     RiderList mainGeneral;
-    for (const Selection& selection : generalSelections(standings, divided, kind)) {
+    for (Selection selection : generalSelections(standings, divided, kind)) {
         const RiderList general = seleccionaClassificats(standings, selection);
         for (const auto& placed : general) {
             RiderStanding& rider = standings.riders[placed.row];
@@ -193,6 +194,11 @@ void rankStandings(Standings& standings, const common::RegistreCursa& divided, c
         }
         if (selection.course == mainCourse(divided))
             std::ranges::copy(general, std::back_inserter(mainGeneral));
+        if (!senseArribada)
+            continue;
+        selection.provisional = true;
+        for (const auto& placed : seleccionaClassificats(standings, selection))
+            standings.riders[placed.row].clasChallenge = placed.place;
     }
     for (const TeamTable table : {TeamTable::first, TeamTable::second})
         placeTeams(standings, table, mainGeneral);

@@ -41,7 +41,7 @@ QString tieBreaksOf(const ListRow& row, Special kind)
     const SpecialScore score = SpecialScore::of(row.rider, kind);
     const int option = settings.desempatPassos.left(1).toInt();
     const QString places = kind == Special::muntanya ? score.places : score.places.left(option <= 2 ? 2 * option : 0);
-    const int general = row.rider.clasChallenge; // provisionally nobody has a place there
+    const int general = row.rider.clasChallenge; // 0 for riders who are in no general
     const QString last = SpecialTies::of(settings, kind).byLastPass ? score.lastPass
         : general > 0                                               ? QString::number(general)
                                                                     : QString();

@@ -110,7 +110,7 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
         marcaEquipsCopa(standings.teams2, rows);
     }
     const RaceRows& divided = dividedRace(rows.races, rows.settings);
-    rankStandings(standings, divided.record, divided.kind);
+    rankStandings(standings, divided.record, divided.kind, senseArribada);
     return standings;
 }
 

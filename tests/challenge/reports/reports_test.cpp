@@ -488,7 +488,8 @@ TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
     test::Season season = test::smallStageRace(installation());
     std::vector riding
         = {test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)};
-    riding[0].puntsMunt = 10;
+    riding[0].puntsMunt = 4; // as many as the leader of the general
+    riding[0].llocsCatPort = "01000";
     calculaUltimaCursa(installation(), season.addRace(riding), {}, Counted::senseArribada);
 
     const auto race = season.race(3);
@@ -496,9 +497,9 @@ TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
     EXPECT_TRUE(desk.paper().options.provisional);
     desk.showSpecial(Special::muntanya);
     ASSERT_EQ(desk.view().riders.size(), 2);
-    EXPECT_EQ(desk.view().riders.front()->puntsMunt, 16);
+    EXPECT_EQ(desk.view().riders.front()->dorsal, 2);
     const auto specials = std::ranges::find(reportEntries(), Report::specials, &ReportEntry::report);
-    EXPECT_EQ(lineWith(desk.report(*specials).lines, "Vidal,Oriol"), "1 1 Vidal,Oriol ELITE 16 0000000000");
+    EXPECT_EQ(lineWith(desk.report(*specials).lines, "Vidal,Oriol"), "2 1 Vidal,Oriol ELITE 10 0001000000 2");
 }
 
 TEST_F(Reports, CutNoFigure)
