@@ -92,11 +92,12 @@ void Match::tick(size_t race, Side side)
 
 void Match::setTime(Side side, std::optional<common::RaceTime> time)
 {
+    const bool wereEqual = times[0] && times[0] == times[1];
     times[side] = time;
-    if (!times[0] && !times[1])
-        faster.reset();
-    else if (times[0] != times[1])
+    if (times[0] != times[1])
         faster = times[0] && (!times[1] || *times[0] < *times[1]) ? 0 : 1;
+    else if (!times[0] || !wereEqual)
+        faster.reset();
 }
 
 std::pair<size_t, size_t> Round::linesOf(int heat) const
@@ -137,7 +138,7 @@ bool Round::hasRiders() const
 bool Round::hasResults() const
 {
     return std::any_of(matches.begin(), matches.end(), [](const Match& match) {
-        return match.races[0] || match.faster;
+        return match.races[0] || match.faster || match.times[0];
     }) || std::any_of(lines.begin(), lines.end(), [](const HeatLine& line) { return line.finisher != 0; });
 }
 

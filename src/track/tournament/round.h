@@ -36,7 +36,7 @@ struct Match {
 
     /// A click on a ticked box gives the race to the other rider. A change of the first two races undoes the decider.
     void tick(size_t race, Side side);
-    /// Equal times leave the winner as he is.
+    /// Of riders with equal times the official ticks the winner, who stays while they are equal.
     void setTime(Side side, std::optional<common::RaceTime> time);
 };
 

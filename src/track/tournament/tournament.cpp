@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "platform/text/listed.h"
 #include "racedata/track/event_ranking.h"
 #include "track/texts.h"
 
@@ -152,6 +153,8 @@ QString Tournament::remarkOnRiders() const
     for (const Entrant& rider : riders_)
         if (rider.dorsal == 0)
             return text::ridesWithoutBib.with(common::fullName(rider));
+    if (const std::vector<int> level = levelWithTheLastSeed(); !level.empty())
+        return text::levelWithTheLastSeed.with(platform::listed(level), text::restartTournament);
     const QStringList left = ridersWithoutHeat();
     return left.isEmpty() ? QString() : text::ridersWithoutHeat.with(left.join(", "), text::keirinCompose);
 }
@@ -165,6 +168,23 @@ QStringList Tournament::ridersWithoutHeat() const
             if (rider.retirat != Status::withdrawn && std::ranges::count(round_.bibs(), rider.dorsal) == 0)
                 left.append(QString::number(rider.dorsal));
     return left;
+}
+
+/// Who does not ride behind a pursuit's qualifying, though he was as fast in it as one who does.
+std::vector<int> Tournament::levelWithTheLastSeed() const
+{
+    if (!isPursuit() || isQualifying() || state_.codiRonda.number != 1 || round_.hasResults())
+        return {};
+    const std::vector<int> riding = round_.bibs();
+    std::optional<common::RaceTime> slowest;
+    for (const Entrant& rider : riders_)
+        if (std::ranges::count(riding, rider.dorsal))
+            slowest = std::max(slowest, rider.time());
+    std::vector<int> level;
+    for (const Entrant& rider : riders_)
+        if (slowest && rider.time() == slowest && !std::ranges::count(riding, rider.dorsal))
+            level.push_back(rider.dorsal);
+    return level;
 }
 
 std::vector<int> Tournament::withoutPlace() const

@@ -94,6 +94,7 @@ private:
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     QStringList ridersWithoutHeat() const;
+    std::vector<int> levelWithTheLastSeed() const;
     bool hasLaterRounds() const;
     bool endsKeirin() const { return isKeirin() && state_.faseKeirin == KeirinPhase::final; }
     std::map<int, int> marksOfRound(const Entrants& riders) const;

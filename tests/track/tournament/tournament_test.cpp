@@ -576,6 +576,37 @@ TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)
     EXPECT_EQ(opened().round().bibs(), (Bibs{7, 6, 5, 4}));
 }
 
+TEST_F(TournamentTest, APursuitWithEqualTimesWaitsForTheOfficial)
+{
+    enter("Persecucion_Individual_1", 5);
+    const auto take = [this](size_t row, Side side, int seconds) {
+        opened().changeMatch(row, [&](Match& match) { match.setTime(side, common::RaceTime::ofSeconds(seconds)); });
+    };
+    const Bibs pairs = opened().round().bibs();
+    for (size_t index = 0; index < pairs.size(); ++index)
+        if (pairs[index])
+            take(index / 2, index % 2, std::min(300 + pairs[index], 304));
+    opened().closeRound();
+    opened().goToFinals();
+    ASSERT_EQ(opened().round().bibs(), (Bibs{1, 2, 3, 4}));
+    EXPECT_TRUE(opened().remarkOnRiders().contains(": 5.")) << "as fast as the last finalist";
+
+    take(0, 0, 290);
+    take(0, 1, 290);
+    take(1, 1, 290);
+    take(1, 0, 290);
+    EXPECT_EQ(opened().remarkOnRiders(), "");
+    EXPECT_TRUE(opened().round().hasResults());
+    for (const size_t row : {0u, 1u}) {
+        ASSERT_TRUE(opened().undecided());
+        EXPECT_EQ(opened().undecided()->row, row);
+        opened().changeMatch(row, [](Match& match) { match.faster = 1; });
+        take(row, 0, 290); // Enter once more
+    }
+    opened().closeRound();
+    EXPECT_EQ(ranking(opened()), (Bibs{2, 1, 4, 3, 5}));
+}
+
 TEST_F(TournamentTest, LateEntriesLeaveThePairsOfAPursuitsQualifying)
 {
     enter("Persecucion_Individual_1", 7);
