@@ -7,12 +7,14 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/result_columns.h"
+#include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/track/round_files.h"
 #include "shell/texts.h"
@@ -114,6 +116,24 @@ Starters teamRidersWithTime(const Trial& trial)
     return riders;
 }
 
+/// Riders outside the race's categories get no order.
+std::function<bool(const Starter&)> admittedTo(const Trial& trial)
+{
+    if (trial.isOfTeams() || trial.track())
+        return [](const Starter&) { return true; };
+    return [categories = racedata::categoriesProva(trial.race())](
+               const Starter& starter) { return categories.isEmpty() || categories.contains(starter.categoria); };
+}
+
+/// Such as newcomers, whom the race of the file did not have.
+QString missingIn(const Trial& trial)
+{
+    const QStringList missing = trial.named([isAdmitted = admittedTo(trial)](const Starter& starter) {
+        return starter.orden == 0 && starter.retirat != racedata::Status::withdrawn && isAdmitted(starter);
+    });
+    return missing.isEmpty() ? QString() : text::missingInStartOrder.with(platform::listed(missing));
+}
+
 QString predeterminedFile(const Trial& trial)
 {
     return trial.track() ? trial.race().file("Salida " + trial.table() + ".dat") : trial.fileOfSerie("listado Salida");
@@ -167,10 +187,9 @@ QStringList resultsToLose(const Trial& trial)
 
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)
 {
-    const auto categories = racedata::categoriesProva(trial.race());
     ferOrdreSortida(trial, [&](StartList entrants) {
-        if (!trial.isOfTeams() && !trial.track() && !categories.isEmpty())
-            std::erase_if(entrants, [&](const Starter* starter) { return !categories.contains(starter->categoria); });
+        std::erase_if(
+            entrants, [isAdmitted = admittedTo(trial)](const Starter* starter) { return !isAdmitted(*starter); });
         return racedata::sorteig(std::move(entrants), predetermined, lot);
     });
 }
@@ -222,8 +241,11 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
         if (source == OrderSource::race)
             racedata::numera(racedata::startListOf(starters, 1), 1);
     });
+    QStringList remarks = {missingIn(trial)};
     if (source == OrderSource::race)
-        import.remark = remarkOn(trial, path, kind);
+        remarks.append(remarkOn(trial, path, kind));
+    remarks.removeAll({});
+    import.remark = remarks.join(u'\n');
     return import;
 }
 

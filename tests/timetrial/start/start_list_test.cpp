@@ -415,6 +415,8 @@ TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)
     EXPECT_EQ(import.leftOut, (std::vector{1, 4}));
     EXPECT_EQ(stored("orden"), "12 0 3 0");
     EXPECT_EQ(list(), "3@0 1@1");
+    const QStringList missing = trial_->named([](const Starter& starter) { return starter.orden == 0; });
+    EXPECT_EQ(import.remark, text::missingInStartOrder.with(missing.join(", ")));
 
     importaOrdreSortida(
         *trial_, fileWith({"30,1,,9,ELITE,40000002,Roca, Jr.", "20,2,,9,ELITE,40000004,Puig"}), OrderSource::race);
