@@ -1,7 +1,10 @@
 #include "racedata/entries/marks.h"
 
 #include "common/values/names.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/texts.h"
+
+#include <set>
 
 namespace racedata {
 
@@ -181,6 +184,18 @@ int marcaClubs(platform::Transaction& transaction, const QString& table, const Q
     for (const QString& club : clubs)
         marked += posaCamp(transaction, table, column, value, Condition::club(club));
     return marked;
+}
+
+QStringList clubsOfNobody(const platform::Database& database, const QString& table, const QStringList& clubs)
+{
+    std::set<QString> known = {clubKey({})};
+    database.each("SELECT DISTINCT club FROM " + platform::quotedName(table), {},
+        [&](const platform::Row& row) { known.insert(clubKey(row.text(0))); });
+    QStringList ofNobody;
+    for (const QString& club : clubs)
+        if (!known.contains(clubKey(club)))
+            ofNobody.append(club.trimmed());
+    return ofNobody;
 }
 
 void marcaCompeticioFederats(platform::Transaction& transaction, const QString& table)

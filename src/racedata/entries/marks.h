@@ -51,6 +51,8 @@ int marcarCorredors(platform::Transaction& transaction, const QString& table, co
 
 int marcaClubs(platform::Transaction& transaction, const QString& table, const QString& column, const QString& value,
     const QStringList& clubs);
+/// Those of the `clubs` that no rider has.
+QStringList clubsOfNobody(const platform::Database& database, const QString& table, const QStringList& clubs);
 /// Federated riders compete, all others who say so ride for fun.
 void marcaCompeticioFederats(platform::Transaction& transaction, const QString& table);
 

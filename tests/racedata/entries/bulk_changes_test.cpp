@@ -102,6 +102,7 @@ TEST_F(BulkChanges, MarksReachThoseOfTheMenuEntry)
         });
         EXPECT_EQ(joined(&Rider::copa).remove(u'|'), c.marked);
     }
+    EXPECT_EQ(clubsOfNobody(race_->database(), "master", choice.clubs), QStringList("Nobody, S.L."));
     store([&](Transaction& transaction) {
         posaCamp(transaction, "master", "copa", "*");
         EXPECT_EQ(marcarCorredors(transaction, "master", "copa", marks.back(), {}), 1) << "800 is unmarked too";

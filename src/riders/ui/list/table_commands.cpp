@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/operator/background.h"
 #include "printing/ui/send_listing.h"
@@ -163,9 +164,14 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
         return;
     const auto give = [=] {
         desk.changeMany([&] {
-            return storeMany(desk.table(), [&](Transaction& transaction) {
-                return racedata::marcarCorredors(transaction, desk.table().name(), column, mark, choice);
+            const RiderTable& table = desk.table();
+            ManyChanged many = storeMany(table, [&](Transaction& transaction) {
+                return racedata::marcarCorredors(transaction, table.name(), column, mark, choice);
             });
+            const QStringList ofNobody = racedata::clubsOfNobody(table.database(), table.name(), choice.clubs);
+            if (!ofNobody.isEmpty())
+                many.remarks.append(text::clubsOfNobody.with(platform::listed(ofNobody)));
+            return many;
         });
     };
     if (mark.question != racedata::MarkQuestion::club)
