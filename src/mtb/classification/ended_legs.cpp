@@ -158,13 +158,17 @@ const Choice& chosenOf(const std::vector<Choice>& choices)
     return likeliest.strange < choices.front().strange - clearly ? likeliest : choices.front();
 }
 
-/// Perhaps he lacks it, as he has given up, and was read or typed once too often.
+/// Perhaps he lacks it, as he has given up, and was read or typed once too often. A change of shoes tells nothing: some
+/// need a third of the usual time.
 bool hasLegTooQuick(const std::vector<double>& ofLegs, const std::vector<double>& ends)
 {
     double begin = 0;
-    for (size_t leg = 0; leg < ends.size(); begin = ends[leg++])
-        if (isTooQuickForLeg(RaceTime(qint64(ofLegs[leg])), RaceTime(qint64(ends[leg] - begin))))
+    for (size_t leg = 0; leg < ends.size(); begin = ends[leg++]) {
+        const double usual = ends[leg] - begin;
+        const bool isChange = 10 * usual < ends.back();
+        if (!isChange && isTooQuickForLeg(RaceTime(qint64(ofLegs[leg])), RaceTime(qint64(usual))))
             return true;
+    }
     return false;
 }
 
