@@ -208,7 +208,9 @@ PassesTooMany PassesTooMany::among(
             const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
             if (ends.empty() || taken.size() < ends.size())
                 continue;
-            const std::vector<Choice> choices = choicesOfPasses(taken, ends, options.source != 0);
+            // Once the reader is gone the source may be the keyboard again, and on another computer it always was.
+            const bool isReadByChip = options.source != 0 || !rider.nTransponder.isEmpty();
+            const std::vector<Choice> choices = choicesOfPasses(taken, ends, isReadByChip);
             const Choice& chosen = chosenOf(choices);
             for (size_t pass = 0; pass < chosen.finish(); ++pass)
                 if (!chosen.endsLeg[pass])

@@ -1582,15 +1582,17 @@ TEST_F(LapClassification, ATriathleteWhoseChipIsReadOnceTooOftenArrivesWhenHeCom
             swim + "1@34:00 2@42:00 3@43:00 4@44:00 " + run + "1@55:30"},
         {"on his way to the run", swim + "1@34:00 1@37:30 2@42:00 3@43:00 4@44:00 " + run},
     };
-    for (const auto& [name, passes] : cases) {
-        SCOPED_TRACE(name);
-        startTriathlon(4);
-        set(&LapOptions::singleEntry, true);
-        set(&LapOptions::source, 1);
-        ride(passes);
-        EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
-        EXPECT_EQ(stored(1).tempsTotal, "00:44:00");
-    }
+    for (const auto& [name, passes] : cases)
+        for (const int source : {1, 0}) { // the keyboard again, once the reader is gone
+            SCOPED_TRACE(QString("%1, source %2").arg(name).arg(source).toStdString());
+            startTriathlon(4);
+            this->run("UPDATE master SET nTransponder='T' || dorsal");
+            set(&LapOptions::singleEntry, true);
+            set(&LapOptions::source, source);
+            ride(passes);
+            EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+            EXPECT_EQ(stored(1).tempsTotal, "00:44:00");
+        }
 }
 
 TEST_F(LapClassification, ATriathleteWhoWasMissedOnceArrivesThoughTheWinnerWasHomeBeforeHisRun)
