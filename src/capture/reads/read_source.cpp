@@ -8,8 +8,6 @@
 
 #include <QFile>
 
-#include <algorithm>
-
 namespace capture {
 
 namespace {
@@ -44,19 +42,6 @@ private:
     QStringList last_; ///< of them
 };
 
-/// Some programs end a line only when they write the next one. A time that is half written is shorter than the one
-/// before.
-bool mayBeWhole(QByteArrayView open, QByteArrayView before)
-{
-    const auto figuresOfSeconds = [](QByteArrayView line) {
-        const QByteArrayView seconds = line.sliced(line.lastIndexOf(':') + 1);
-        return std::ranges::find_if_not(seconds, [](char c) { return QByteArrayView("0123456789.,").contains(c); })
-            - seconds.begin();
-    };
-    return before.contains(':') && open.count(':') >= before.count(':')
-        && figuresOfSeconds(open) >= figuresOfSeconds(before);
-}
-
 /// A text file with a line for each read. It remembers where the lines end that were taken, and what stands there.
 class ReadsExport : public ReadSource {
 public:
@@ -75,27 +60,25 @@ public:
 
         if (offered_.lines == taken)
             taken_ = offered_;
-        else if (taken_.lines > taken)
+        else if (taken_.lines != taken)
             taken_ = {};
         const bool isOther = !stillHolds(file, taken_);
-        const Mark mark = isOther ? Mark() : taken_;
+        Mark mark = isOther ? Mark() : taken_;
         file.seek(mark.end);
         QByteArray rest = file.readAll();
-        const qsizetype ended = rest.lastIndexOf('\n') + 1;
-        const Mark whole = mark.behind(QByteArrayView(rest).first(ended), int(rest.count('\n')));
-        const bool isLastOpen = mayBeWhole(QByteArrayView(rest).sliced(ended), whole.lastLine());
-        rest = isLastOpen ? rest + '\n' : rest.first(ended);
-        const int count = whole.lines + int(isLastOpen);
-        if (isOther || count < taken)
-            return {count, {}, true};
+        rest.truncate(rest.lastIndexOf('\n') + 1);
 
         qsizetype begin = 0;
-        for (int line = mark.lines; line < taken; ++line)
+        int skipped = 0;
+        for (; mark.lines + skipped < taken && begin < rest.size(); ++skipped)
             begin = rest.indexOf('\n', begin) + 1;
-        taken_ = begin > ended ? whole : mark.behind(QByteArrayView(rest).first(begin), taken - mark.lines);
-        offered_ = whole;
-        News news{count};
-        news.isLastOpen = isLastOpen && taken < count;
+        const int unread = int(QByteArrayView(rest).sliced(begin).count('\n'));
+        if (isOther || mark.lines + skipped < taken)
+            return {mark.lines + skipped + unread, {}, true};
+
+        taken_ = mark.behind(QByteArrayView(rest).first(begin), skipped);
+        offered_ = taken_.behind(QByteArrayView(rest).sliced(begin), unread);
+        News news{offered_.lines};
         for (qsizetype end = 0; begin < rest.size(); begin = end + 1) {
             end = rest.indexOf('\n', begin);
             QString line = platform::fromWindows1252(QByteArrayView(rest).sliced(begin, end - begin));
@@ -118,11 +101,6 @@ private:
             constexpr qsizetype longestTail = 200;
             return {lines + moreLines, end + more.size(),
                 (tail + more.last(std::min(more.size(), longestTail)).toByteArray()).right(longestTail)};
-        }
-        QByteArray lastLine() const
-        {
-            const QByteArray text = tail.trimmed();
-            return text.sliced(text.lastIndexOf('\n') + 1);
         }
     };
     static bool stillHolds(QFile& file, const Mark& mark)

@@ -19,9 +19,8 @@ public:
         std::vector<QStringList> rows = {}; ///< those behind the ones that were taken
         bool isOther = false; ///< the rows that were taken are not the ones that stand there now
         bool canGrow = true; ///< as far as it is known
-        bool isLastOpen = false; ///< the last of `rows` has no end yet, and may still be being written
     };
-    /// Rows that are clearly half written do not count. Without news it costs the same after few reads and after many.
+    /// Rows that are still being written do not count. Without news it costs the same after few reads and after many.
     virtual News behind(int taken) = 0;
 };
 

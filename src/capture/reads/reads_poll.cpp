@@ -55,21 +55,8 @@ void ReadsPoll::look(std::chrono::milliseconds now)
             news.canGrow = canGrow(connection);
             return news;
         },
-        [this, now](ReadSource::News news) {
-            if (news.isLastOpen && !isWritten(news.rows.back(), now))
-                news.rows.pop_back();
-            take(news, now);
-        },
+        [this, now](const ReadSource::News& news) { take(news, now); },
         [this](const QString& failure) { setProblem(failure); });
-}
-
-/// No program pauses so long within a line.
-bool ReadsPoll::isWritten(const QStringList& openRow, std::chrono::milliseconds now)
-{
-    constexpr auto longestPause = 5s;
-    if (std::exchange(openRow_, openRow) != openRow)
-        openSince_ = now;
-    return now - openSince_ >= longestPause;
 }
 
 void ReadsPoll::take(const ReadSource::News& news, std::chrono::milliseconds now)

@@ -50,7 +50,6 @@ Q_SIGNALS:
     void changed();
 
 private:
-    bool isWritten(const QStringList& openRow, std::chrono::milliseconds now);
     void take(const ReadSource::News& news, std::chrono::milliseconds now);
     void setProblem(const QString& problem);
 
@@ -58,8 +57,6 @@ private:
     const TimingSystem& system_;
     CaptureState state_;
     std::shared_ptr<ReadSource> source_;
-    QStringList openRow_; ///< the last one, as long as it has no end
-    std::chrono::milliseconds openSince_{0};
     std::vector<ChipRead> waiting_;
     CaptureState arrived_; ///< the state once all of `waiting_` are taken
     std::optional<std::chrono::milliseconds> settledAt_;

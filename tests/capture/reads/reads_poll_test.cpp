@@ -81,36 +81,6 @@ TEST_F(CapturedReads, OfAGrowingExportEachCountsOnceAndOnlyWhenItsLineIsWhole)
     EXPECT_EQ(look(), "10");
 }
 
-TEST_F(CapturedReads, OfAnExportWithoutItsLastLineEndComeToo)
-{
-    const auto lookFor = [this](int seconds) {
-        QString bibs;
-        for (int second = 0; second < seconds; ++second)
-            bibs += look();
-        return bibs;
-    };
-    const auto areOthers = [] {
-        const CaptureState counted = CaptureState::read(CaptureState::path(race, CourseLine::finish, 1));
-        return readsThere(timingSystem(System::bullTiming), exported, {}, counted, {}).areOthers;
-    };
-    write("1,x,y,7,00:10:00\r\n1,x,y,8,00:10:05");
-    connectTo(System::bullTiming, exported);
-    EXPECT_EQ(look(), "7");
-    EXPECT_EQ(lookFor(10), "8");
-    EXPECT_FALSE(areOthers());
-    connectTo(System::bullTiming, exported);
-    EXPECT_EQ(lookFor(10), "");
-    EXPECT_EQ(poll_->problem(), "");
-
-    write("\r\n1,x,y,9,00:1");
-    EXPECT_EQ(lookFor(10), "") << "half a time";
-    write("0:06");
-    EXPECT_EQ(lookFor(10), "9");
-    write("\r\n1,x,y,10,00:10:09\r\n");
-    EXPECT_EQ(look(), "10");
-    EXPECT_FALSE(areOthers());
-}
-
 TEST_F(CapturedReads, OfAnotherFileInTheSamePlaceWaitForTheOperator)
 {
     write("1,x,y,7,00:10:00\r\n1,x,y,8,00:10:05\r\n");
