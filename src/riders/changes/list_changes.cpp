@@ -15,6 +15,8 @@
 #include "racedata/track/track_events.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
+#include "riders/entry/entry_rules.h"
+#include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -81,6 +83,13 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     }
     remarks.removeAll({});
     return remarks;
+}
+
+/// His own, unless the team has somebody for it.
+QString legIn(const std::vector<Rider>& team, const Rider& rider)
+{
+    const bool isFree = std::ranges::find(team, rider.copa, &Rider::copa) == team.end();
+    return isLeg(rider.copa) && isFree ? rider.copa : racedata::freeLeg(team);
 }
 
 }
@@ -152,6 +161,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
         return {text::canviarDorsalValors09999.trimmed()};
     if (*bib == rider.dorsal)
         return {};
+    const bool hasLegs = rules::isRelay.holdsFor(list.rules().kind);
     const racedata::EntryRules rules = list.rules();
     const RiderTable& table = list.table();
     // Who rides two races of the day under two bibs keeps the other one.
@@ -168,8 +178,12 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
             taken = whoHasIt();
             if (const auto now = racedata::findRider(transaction, table.name(), rider.id))
                 worn = now->dorsal;
-            if (!taken && worn == rider.dorsal)
-                racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
+            if (taken || worn != rider.dorsal)
+                return;
+            if (hasLegs)
+                racedata::posaCamp(transaction, table.name(), "copa",
+                    legIn(racedata::ridersWithBib(transaction, table.name(), *bib), rider), underThisBib);
+            racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
     if (!taken && worn != rider.dorsal && worn != *bib) {
         common::TypedOver refused;

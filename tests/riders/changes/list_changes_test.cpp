@@ -1183,6 +1183,21 @@ TEST_F(ListChangesTest, RelayTeamsMustComeOutEven)
     EXPECT_EQ(warningIn("Resistencia"), "");
 }
 
+TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesALegThatItLacks)
+{
+    std::shared_ptr<common::Race> race = this->race(5);
+    race->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::teamRelay); });
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET dorsal=min(id,4)/4+1,copa=substr('abcab',id,1)");
+    });
+    const RiderList list(race, racedata::masterOf(*race));
+    cambiaDorsal(list, list.stored(4), "1");
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 1c 1d 2b");
+    cambiaDorsal(list, list.stored(3), "2");
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 1d 2b") << "nobody has taken his leg there";
+}
+
 TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
 {
     std::shared_ptr<common::Race> race = this->race(3);
