@@ -1,6 +1,7 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
 #include "common/ui/leave_unstored.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
@@ -59,10 +60,7 @@ FormParticioCursa::FormParticioCursa(
     halves_->setChecked(split_.halvesPrizes);
     split_ = entered();
 
-    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] {
-        finish(racedata::changeRaces(
-            *race_, [this](common::RegistreCursa& record) { setup::joinRaces(record, race_->kind()); }));
-    });
+    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] { join(); });
     setTabOrder(boxes_.back(), addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
     boxes_.front()->selectAll();
     resize(680, sizeHint().height());
@@ -87,6 +85,17 @@ void FormParticioCursa::accept()
     if (racesOf(race_->record()) != read_)
         return say(text::settingsChangedElsewhere);
     finish(racedata::changeRaces(*race_, [this](common::RegistreCursa& record) { entered().storeIn(record); }));
+}
+
+void FormParticioCursa::join()
+{
+    const bool wasSplit = race_->record().numGrups > 0 && !split_.sharesCourse;
+    QStringList remarks = {racedata::changeRaces(
+        *race_, [this](common::RegistreCursa& record) { setup::joinRaces(record, race_->kind()); })};
+    if (wasSplit)
+        remarks.append(text::joinedRaceHasCourseOfFirst.with(platform::decimalText(race_->record().grup(1).km, u',')));
+    remarks.removeAll({});
+    finish(remarks.join(u'\n'));
 }
 
 void FormParticioCursa::finish(const QString& remark)

@@ -23,6 +23,7 @@ protected:
 private:
     RaceSplit entered() const;
     void accept();
+    void join();
     void finish(const QString& remark);
 
     std::shared_ptr<common::Race> race_;

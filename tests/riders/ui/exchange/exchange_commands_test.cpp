@@ -402,6 +402,24 @@ TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
     EXPECT_FALSE(racedata::EventRace::of(*race_, 2).categories.contains("ELITE"));
 }
 
+TEST_F(ExchangeCommandsTest, OfARaceThatIsOneAgainItsKilometresAreNamed)
+{
+    QString remark;
+    const auto press = [&](const char* button) {
+        platform::Window::open(new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})),
+            {window_.get(), [&](const QString& given) { remark = given; }}, window_.get()));
+        QWidget& form = test::opened("FormParticioCursa");
+        test::type(form, "Text1(0)", "24,5");
+        test::click(form, button);
+        test::waitUntil([&] { return !window_->findChild<QWidget*>("FormParticioCursa"); });
+    };
+    press("Command1(1)");
+    EXPECT_EQ(remark, "") << "nothing was stored";
+    press("Command1(0)");
+    press("Command1(1)");
+    EXPECT_EQ(remark, text::joinedRaceHasCourseOfFirst.with("24,5"));
+}
+
 TEST_F(ExchangeCommandsTest, ASplitThatAnotherComputerHasChangedIsNotPutBack)
 {
     race_->changeRecord([this](common::RegistreCursa& record) {
