@@ -159,6 +159,8 @@ private:
     {
         if (const NumberBox* wrong = platform::firstWrong({lastRiders_}))
             throw platform::Failure(wrong->problem());
+        if (spacing_->chosen() == 0 && (lastRiders_->whole() > 0) != timeIn(lastInterval_).has_value())
+            throw platform::Failure(text::lastRidersNeedBoth.with(text::igualDiferenciaATots));
         const DadesCRI now = stored();
         const auto settled = opened_.toStore(entered(), now);
         if (!settled) {

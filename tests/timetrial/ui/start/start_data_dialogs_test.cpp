@@ -202,6 +202,19 @@ TEST_F(StartDataOfATrial, WhatAnotherComputerHasSetForTheStartsStays)
     EXPECT_EQ(DadesCRI::read(*trial_), there);
 }
 
+TEST_F(StartDataOfATrial, TheLastRidersNeedTheirNumberAndTheirInterval)
+{
+    showDrawn(3);
+    QWidget& dialog = openStartData();
+    click(dialog, "Option2(0)");
+    type(dialog, "Text2", "2");
+    click(dialog, "Command9(0)");
+    EXPECT_EQ(saidIn(dialog), text::lastRidersNeedBoth.with(text::igualDiferenciaATots));
+    type(dialog, "Text22(3)", "000200");
+    finishWith(dialog, "Command9(0)");
+    EXPECT_EQ(DadesCRI::read(*trial_).intervalUltims, at("00:02:00"));
+}
+
 TEST_F(StartDataOfATrial, StartDataThatAChoiceSwitchesOffAreBackWhenItIsChosenBack)
 {
     makeRace(2);
