@@ -25,5 +25,7 @@ int copiaColumna(
 
 /// The Spanish province with that number; any other text stays as it is.
 QString nomProvincia(const QString& code);
+/// One that is named after its province, or the regional one.
+bool isFederation(QStringView name);
 
 }

@@ -184,8 +184,9 @@ bool LicenceLine::fitsForm() const
     const auto isNumber = [this](LicenceField field) { return (*this)[field].isEmpty() || hasDigit((*this)[field]); };
     const bool hasCategory = code.isEmpty() || code.front().isDigit() || !(*this)[categoria].isEmpty();
     const bool hasClub = (*this)[club].isEmpty() || hasLetter((*this)[club]);
+    const bool hasFederation = isNumber(federacio) || isFederation((*this)[federacio]);
     const bool isHalfQuoted = surname.startsWith(u'"') && !surname.endsWith(u'"');
-    return isNumber(DNI) && isNumber(llicencia) && isNumber(federacio) && hasCategory && hasClub && !isHalfQuoted;
+    return isNumber(DNI) && isNumber(llicencia) && hasFederation && hasCategory && hasClub && !isHalfQuoted;
 }
 
 bool LicenceLine::isUnwanted() const

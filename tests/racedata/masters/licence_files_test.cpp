@@ -162,6 +162,7 @@ TEST_F(LicenceFiles, TheFileOfAnotherFederationIsTold)
     const std::pair<const char*, const char*> files[] = {
         {"MasterTORV", "C,*,,123, ANNA,MAS,ROCA,4,esp,,11111111H,08,777,C.C. REUS,,,,,,,15012008"},
         {"MasterTarvenca", "C;;TX-1;;ANNA;;MAS;;2;43;T1;11111111H;C.C. REUS;;;ESP19900315;;a@b.cat;600;1"},
+        {"MasterTarvenca", "C;;;;ANNA;MAS;ROCA;;2;TARVENCA;1;11111111H;C.C. REUS;;;ESP19900315;;a@b.cat;600;1"},
         {"MasterBalear", "C,,,1,ANNA,MAS,,CS-A,98,11111111H,C.C. PALMA,,,"},
         {"MasterBalear", "C,,,1,ANNA,\"MAS, ROCA\",,CS-A,98,11111111H,C.C. PALMA,,,"},
         {"MasterMadrileña", "C,*,,12,ANNA,MAS,,2,esp,19900315,11111111H,C.C. PALMA,PAL,MOBLES"},
@@ -178,6 +179,8 @@ TEST_F(LicenceFiles, TheFileOfAnotherFederationIsTold)
             EXPECT_EQ(file.riders() - file.doubtful(), int(QString(owner) == table)) << line << " in " << table;
         }
     }
+    platform::writeBytes(path, "C,*,,123, ANNA,MAS,ROCA,4,esp,,11111111H,Tarragona,777,C.C. REUS,,,,,,,15012008\r\n");
+    EXPECT_EQ(LicenceFile::read(path, *licenceSource("MasterTORV"), {2026}).doubtful(), 0);
 }
 
 TEST_F(LicenceFiles, AHeadingAndALineThatLacksAValueAreNamed)
