@@ -4,6 +4,7 @@
 #include "setup/texts.h"
 
 #include <QFocusEvent>
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <limits>
@@ -16,9 +17,21 @@ NumberBox::NumberBox(const QString& name, Kind kind, double maximum, double mini
 {
     setLimits(minimum, maximum);
     setAlignment(Qt::AlignRight);
-    const int figures = int(decimalText(maximum).size()) + (kind == Kind::decimal ? 2 : 1);
+    const int figures = int(decimalText(maximum).size()) + (kind == Kind::whole ? 1 : 2);
     constexpr int edges = 16;
     setFixedWidth(figures * fontMetrics().horizontalAdvance(u'0') + edges);
+    if (kind == Kind::money)
+        connect(this, &QLineEdit::textEdited, this, [this] { takeOutThousandsMark(); });
+}
+
+/// Of "1.200": nobody pays thousandths.
+void NumberBox::takeOutThousandsMark()
+{
+    static const QRegularExpression thousands("^([1-9][0-9]{0,2})\\.([0-9]{3})$");
+    if (const auto match = thousands.match(text()); match.hasMatch()) {
+        selectAll();
+        insert(match.captured(1) + match.captured(2));
+    }
 }
 
 double NumberBox::number() const

@@ -8,7 +8,7 @@ class NumberBox : public EntryBox {
     Q_OBJECT
 
 public:
-    enum class Kind { whole, decimal };
+    enum class Kind { whole, decimal, money };
 
     NumberBox(const QString& name, Kind kind, double maximum, double minimum = 0);
 
@@ -23,6 +23,8 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
 
 private:
+    void takeOutThousandsMark();
+
     Kind kind_;
 };
 

@@ -8,13 +8,16 @@
 namespace setup {
 
 using platform::on;
+using Kind = platform::NumberBox::Kind;
 
 PlaceBoxes::PlaceBoxes(const ScaleTask& task)
     : grid_(new QGridLayout(this))
     , arrows_(new platform::ArrowKeys(this))
     , most_(task.mostValue)
-    , whole_(task.sencers)
-    , columns_(whole_ ? 10 : 8)
+    , kind_(task.sencers   ? Kind::whole
+              : task.euros ? Kind::money
+                           : Kind::decimal)
+    , columns_(kind_ == Kind::whole ? 10 : 8)
 {
     grid_->setContentsMargins(0, 0, 0, 0);
     grid_->setSpacing(4);
@@ -22,7 +25,7 @@ PlaceBoxes::PlaceBoxes(const ScaleTask& task)
     grid_->setRowStretch((Scale::mostPlaces + columns_ - 1) / columns_, 1);
     // Room for a full row from the beginning, so that the window doesn't jump.
     numberWidth_ = fontMetrics().horizontalAdvance("000");
-    boxWidth_ = fontMetrics().horizontalAdvance(whole_ ? "000" : "000000") + 16;
+    boxWidth_ = fontMetrics().horizontalAdvance(kind_ == Kind::whole ? "000" : "000000") + 16;
     setMinimumWidth(columns_ * (numberWidth_ + boxWidth_ + 2 * grid_->spacing()));
     addBox(); // the others follow it when Tab is pressed, before what the window has behind them
     setCount(0);
@@ -34,8 +37,7 @@ void PlaceBoxes::addBox()
     auto* number = platform::as("quiet", platform::named(new QLabel(QString::number(place + 1)), "Label3", place));
     number->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     number->setFixedWidth(numberWidth_);
-    auto* box = new platform::NumberBox(QString("Text2(%1)").arg(place),
-        whole_ ? platform::NumberBox::Kind::whole : platform::NumberBox::Kind::decimal, most_);
+    auto* box = new platform::NumberBox(QString("Text2(%1)").arg(place), kind_, most_);
     box->setFixedWidth(boxWidth_);
     grid_->addWidget(number, place / columns_, place % columns_ * 2);
     grid_->addWidget(box, place / columns_, place % columns_ * 2 + 1);

@@ -39,7 +39,7 @@ private:
     int numberWidth_ = 0;
     int boxWidth_ = 0;
     double most_;
-    bool whole_;
+    platform::NumberBox::Kind kind_;
     int columns_;
 };
 

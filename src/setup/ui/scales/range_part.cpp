@@ -158,7 +158,8 @@ private:
         row.tick = named(new platform::CheckBox(text::del), "Check1", i);
         row.first = new platform::NumberBox(QString("Text3(%1)").arg(i), Kind::whole, lastOfAll);
         row.last = new platform::NumberBox(QString("Text4(%1)").arg(i), Kind::whole, lastOfAll);
-        row.value = new platform::NumberBox(QString("Text5(%1)").arg(i), Kind::decimal, task.mostValue);
+        row.value = new platform::NumberBox(
+            QString("Text5(%1)").arg(i), task.euros ? Kind::money : Kind::decimal, task.mostValue);
         row.cells = {row.tick, row.first, new platform::Label(text::al), row.last, row.value,
             new QLabel(task.euros ? text::euros : text::punts)};
         for (int column = 0; QWidget* const cell : row.cells)

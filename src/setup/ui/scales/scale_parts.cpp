@@ -154,7 +154,7 @@ public:
             = {text::dietaAdicionalClassificarTeCursa, text::dietaAdicionalEstarInscritCursa};
         for (int i = 0; i < 2; ++i) {
             places_[size_t(i)] = new platform::NumberBox(QString("Text12(%1)").arg(i), Kind::whole, 9999);
-            amounts_[size_t(i)] = new platform::NumberBox(QString("Text11(%1)").arg(i), Kind::decimal, 999999);
+            amounts_[size_t(i)] = new platform::NumberBox(QString("Text11(%1)").arg(i), Kind::money, 999999);
             QLabel* label = wrapped(captions[i]);
             int column = 0;
             for (QWidget* const cell : std::initializer_list<QWidget*>{label, places_[size_t(i)],
@@ -194,7 +194,8 @@ public:
         : ScalePart(text::teamAllowances)
     {
         for (int i = 0; i < int(boxes_.size()); ++i)
-            boxes_[size_t(i)] = new platform::NumberBox(QString("Text13(%1)").arg(i), Kind::decimal, i ? 100 : 9999999);
+            boxes_[size_t(i)] = new platform::NumberBox(
+                QString("Text13(%1)").arg(i), i ? Kind::decimal : Kind::money, i ? 100 : 9999999);
         const std::vector<std::vector<QWidget*>> lines = {
             {new platform::Label(text::allowanceFund), boxes_[0], new platform::Label(text::euro)},
             {boxes_[1], new platform::Label(text::shareOfFund)},

@@ -138,6 +138,17 @@ TEST(EntryBoxTest, AWindowOpensWithTheNumberOfItsFirstBoxSelected)
     EXPECT_EQ(count->text(), "20");
 }
 
+TEST(EntryBoxTest, AnAmountOfMoneyMayHaveAMarkForItsThousands)
+{
+    const std::pair<const char*, double> cases[]
+        = {{"1.200", 1200}, {"12.50", 12.5}, {"12,500", 12.5}, {"0.125", 0.125}, {"150.000", 150'000}};
+    for (const auto& [typed, amount] : cases) {
+        NumberBox box("Text1", NumberBox::Kind::money, 999'999);
+        test::typeOn(typed, &box);
+        EXPECT_EQ(box.number(), amount) << typed;
+    }
+}
+
 TEST(EntryBoxTest, WhatTheProgramSetsStaysAsItIs)
 {
     EntryBox box("Text1", EntryKind::name);
