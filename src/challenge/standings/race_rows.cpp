@@ -61,7 +61,7 @@ int placeInGeneral(const Rider& rider, const common::RegistreChallenge& series)
 
 RiderResult resultOf(const Rider& rider, const common::RegistreChallenge& series)
 {
-    const auto points = [](double given) { return std::clamp(given, 0.0, 9999.0); };
+    const auto points = [](double given) { return std::clamp(given, -999.0, 9999.0); }; // some are taken away by hand
     RiderResult result;
     result.outcome = rider.retirat == racedata::Status::arrived ? Outcome::classified : Outcome(rider.retirat);
     result.numCursa = rider.numCursa;

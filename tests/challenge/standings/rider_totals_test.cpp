@@ -90,6 +90,15 @@ TEST_F(RiderTotals, ByTimeWhoeverRodeTheLongerRacesStandsInFront)
     }
 }
 
+TEST_F(RiderTotals, PointsTakenAwayInOneRaceComeOffThoseOfTheOthers)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 20), scored(2, 2, 15)});
+    cup.addRace({scored(1, 2, -7), scored(2, 1, 0)});
+    EXPECT_EQ(general(standingsOf(cup)), (QList{2, 1}));
+    EXPECT_EQ(riderOf(standingsOf(cup), 1).punts, 13);
+}
+
 TEST_F(RiderTotals, WhoNeedNotFinishEveryStageGetsTheLastRidersTime)
 {
     Season tour(installation(), Season::Kind::stages);
