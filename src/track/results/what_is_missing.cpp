@@ -99,7 +99,8 @@ QString roundsToRide(const Examined& examined)
 {
     const bool isGoingOn
         = !examined.finishers.empty() && TournamentFiles(examined.race.folder(), examined.event.clau).isGoingOn();
-    return isGoingOn ? text::tournamentIsGoingOn.with(examined.event.titol, text::rideTheRounds) : QString();
+    return isGoingOn ? text::tournamentIsGoingOn.with(examined.event.titol, text::rideTheRounds, text::entryOfResults)
+                     : QString();
 }
 
 /// Of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".

@@ -86,7 +86,8 @@ protected:
     {
         const auto event = racedata::TrackEvent::of(event_);
         const QString missing = whatIsMissing(*race_, event);
-        EXPECT_TRUE(missing.isEmpty() || missing == text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds));
+        EXPECT_TRUE(missing.isEmpty()
+            || missing == text::tournamentIsGoingOn.with(event.titol, text::rideTheRounds, text::entryOfResults));
         return !missing.isEmpty();
     }
 
