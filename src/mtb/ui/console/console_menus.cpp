@@ -142,9 +142,9 @@ Commands filters(Desk& desk)
         competition(0, text::competicioPopulars, {}),
         competition(1, text::competicio, "C"),
         competition(2, text::populars, "P"),
-        Command("opp", text::classificarElsDiaAlCodiUci, toggleDayRiders).ticked([&classification] {
-            return classification.filters().withoutDayRiders;
-        }),
+        Command("opp", text::classificarElsDiaAlCodiUci, toggleDayRiders)
+            .withTip(text::dayRidersAreLeftOut)
+            .ticked([&classification] { return classification.filters().withoutDayRiders; }),
     };
 }
 
