@@ -24,7 +24,7 @@ racedata::LapSetupRead setupOf(common::Race& race)
 {
     const QString own = racedata::ownLapSetup(race);
     if (platform::exists(own))
-        return racedata::readLapSetupOrPreset(race, own);
+        return racedata::lleguirFitxer(race, own);
     if (race.record().grup(1).voltes == 0)
         race.changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 1; });
     const LapSetup ofKids = LapSetup::ofKidsEvent(race.record(), race.kind());

@@ -284,7 +284,7 @@ std::optional<LapSetup> readLapSetup(const QString& path)
     return LapSetup::parse(platform::linesIn(path));
 }
 
-LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path)
+LapSetupRead lleguirFitxer(const common::Race& race, const QString& path)
 {
     if (const auto setup = readLapSetup(path))
         return {*setup};
@@ -295,15 +295,6 @@ LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path)
     if (!platform::exists(path))
         return {*preset};
     return {*preset, text::lapSetupDamaged.with(platform::nameOf(path), platform::nameOf(presetPath))};
-}
-
-LapSetupRead lleguirFitxer(common::Race& race, const QString& path)
-{
-    const LapSetupRead read = readLapSetupOrPreset(race, path);
-    race.store(common::Change::riders, [&](platform::Transaction& transaction) {
-        applyLapSetup(transaction, read.setup, race.record().repeatsCategories());
-    });
-    return read;
 }
 
 void posaVoltesCategoria(

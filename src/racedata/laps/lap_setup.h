@@ -83,9 +83,7 @@ struct LapSetupRead {
     QString complaint = {}; ///< for the operator, when the file is damaged and the preset stands in for it
 };
 /// Only reads: the set-up of the file, else the preset of the race's type. A Failure says that neither is there.
-LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path);
-/// The same, and the riders get what it says.
-LapSetupRead lleguirFitxer(common::Race& race, const QString& path);
+LapSetupRead lleguirFitxer(const common::Race& race, const QString& path);
 
 /// What the riders of a category get from their group.
 struct GroupStart {

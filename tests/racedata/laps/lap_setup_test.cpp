@@ -20,8 +20,10 @@ protected:
     }
     static void store(common::Race& race, const LapSetup& setup)
     {
-        race.store(common::Change::finishes,
-            [&](platform::Transaction& transaction) { gravasortida(transaction, race, setup, false); });
+        race.store(common::Change::riders | common::Change::finishes, [&](platform::Transaction& transaction) {
+            gravasortida(transaction, race, setup, false);
+            applyLapSetup(transaction, setup, false);
+        });
     }
 };
 
@@ -50,7 +52,6 @@ TEST_F(LapSetups, GroupsReachFileRecordAndRiders)
     LapSetup withoutThird = threeGroups();
     withoutThird.groups.pop_back();
     store(*race, withoutThird);
-    lleguirFitxer(*race, ownLapSetup(*race));
     EXPECT_EQ(given(), QStringList({"1 6 0:00:00", "2 5 0:02:00", "0 0 0:00:00"}));
 }
 
@@ -63,7 +64,7 @@ TEST_F(LapSetups, OnlyAWholeFileCountsWhateverItsDecimalMark)
         EXPECT_FALSE(LapSetup::parse(lines.first(kept))) << kept;
 
     const auto race = this->race(3);
-    EXPECT_TRUE(readLapSetupOrPreset(*race, ownLapSetup(*race)).complaint.isEmpty());
+    EXPECT_TRUE(lleguirFitxer(*race, ownLapSetup(*race)).complaint.isEmpty());
     platform::writeLines(ownLapSetup(*race), lines.first(14));
     const LapSetupRead read = lleguirFitxer(*race, ownLapSetup(*race));
     EXPECT_EQ(read.setup, readLapSetup(standardLapSetup(installation().folders())));

@@ -2,6 +2,7 @@
 
 #include "common/texts.h"
 #include "mtb/texts.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
@@ -250,6 +251,25 @@ TEST_F(FormBTTTest, ANamedSetUpIsOfferedAfterwards)
     click(again, "Command1(0)");
     untilGone();
     EXPECT_EQ(stored().group(1).voltes, 8);
+}
+
+TEST_F(FormBTTTest, RidersGetTheirLapsOnlyWhenTheSetUpIsStored)
+{
+    race_ = race(1);
+    LapSetup longer = threeGroups();
+    longer.groups[0].voltes = 8;
+    platform::writeLines(platform::joined(installation().folders().btt, "copa.TXT"), longer.lines());
+    const auto laps = [&] { return race_->database().number("SELECT nVoltes FROM master"); };
+    for (const auto& [leave, expected] : {std::pair("leave", 5), std::pair("Command1(0)", 8)}) {
+        QWidget& form = openWith(threeGroups());
+        click(form, "Command3");
+        test::command(form, "copa.TXT");
+        form.findChild<QWidget*>("File1")->close();
+        EXPECT_EQ(laps(), 5) << "he looks at it";
+        click(form, leave);
+        untilGone();
+        EXPECT_EQ(laps(), expected) << leave;
+    }
 }
 
 }
