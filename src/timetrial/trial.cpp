@@ -175,9 +175,14 @@ void Trial::goOnBy(const std::optional<common::ClockStart>& stopped) const
         platform::removeFile(stoppedClockFile());
 }
 
+bool Trial::isRaceDay() const
+{
+    return race_->record().day() == hour_.now().date();
+}
+
 bool Trial::ridersLeaveByHour() const
 {
-    return race_->record().day() == hour_.now().date() && DadesCRI::read(*this).sortidaHoraRavod;
+    return isRaceDay() && DadesCRI::read(*this).sortidaHoraRavod;
 }
 
 bool Trial::isUnderWay() const

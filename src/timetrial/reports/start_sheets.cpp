@@ -69,21 +69,33 @@ QString whoIs(const Trial& trial, const Starter& starter)
 
 const QString blankTime = "  __:__:__-___";
 
-/// When the race clock reads 0. Once it runs the riders leave by it, and not by the hour that was planned: but a clock
-/// that was only tried some time before says nothing, nor do the few seconds of a finger, nor the minutes between this
-/// computer and a chronometer that reads the hour.
+RaceTime plannedZero(const DadesCRI& data)
+{
+    return data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart();
+}
+
+/// The hour at which the race clock reads 0. Once it runs the riders leave by it, and not by the hour that was planned:
+/// but a clock that was only tried before says nothing.
 RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
 {
-    constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600), longestShift = RaceTime::ofSeconds(3600);
-    const RaceTime smallest = RaceTime::ofSeconds(data.sortidaHoraRavod ? 5 * 60 : 5);
-    const RaceTime planned = data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart();
-    const auto started = common::ClockStart::read(trial.clockFile());
-    if (!started)
-        return planned;
-    for (const RaceTime zero : {started->zeroHour() - day, started->zeroHour(), started->zeroHour() + day})
-        if (const RaceTime shift = (zero - planned).magnitude(); shift > smallest && shift <= longestShift)
-            return zero;
+    constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600), latest = RaceTime::ofSeconds(3600);
+    const RaceTime earliest = data.sortidaHoraRavod ? latest : RaceTime::ofSeconds(60);
+    const RaceTime planned = plannedZero(data);
+    const auto started = trial.isRaceDay() ? common::ClockStart::read(trial.clockFile()) : std::nullopt;
+    if (started)
+        for (const RaceTime zero : {started->zeroHour() - day, started->zeroHour(), started->zeroHour() + day})
+            if (planned - earliest <= zero && zero <= planned + latest)
+                return zero;
     return planned;
+}
+
+/// On paper neither the few seconds of a finger count, nor the minutes between this computer and a chronometer that
+/// reads the hour.
+RaceTime zeroHourOnPaper(const Trial& trial, const DadesCRI& data)
+{
+    const RaceTime smallest = RaceTime::ofSeconds(data.sortidaHoraRavod ? 5 * 60 : 5);
+    const RaceTime zero = zeroHour(trial, data), planned = plannedZero(data);
+    return (zero - planned).magnitude() > smallest ? zero : planned;
 }
 
 QString startLine(const Trial& trial, const Starter& starter, RaceTime zeroHour)
@@ -145,7 +157,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
         lines = {u' ' + title, "", u' ' + trial.race().record().titolCursa, "", titleLine(heading, titles), rule};
     }
 
-    const RaceTime zero = zeroHour(trial, DadesCRI::read(trial));
+    const RaceTime zero = zeroHourOnPaper(trial, DadesCRI::read(trial));
     const racedata::StartGroups groups = sheet == Sheet::notClassified ? racedata::StartGroups() : startGroups(trial);
     // Of a group somebody may have got another start, alone.
     const auto nextLeavesApart = [&, serie = trial.serieActual()](size_t place) {
@@ -169,7 +181,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
     return lines << "";
 }
 
-void writeStartClockFiles(const Trial& trial, const QString& drive, std::optional<RaceTime> zeroOfClock)
+void writeStartClockFiles(const Trial& trial, const QString& drive)
 {
     const DadesCRI data = DadesCRI::read(trial);
     std::vector<common::RegistreSortidaCRI> riders;
@@ -192,7 +204,7 @@ void writeStartClockFiles(const Trial& trial, const QString& drive, std::optiona
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
     constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600);
-    const RaceTime hour = zeroOfClock.value_or(data.horaPrimeraSortida.value_or(RaceTime()) - data.firstStart()) + zero;
+    const RaceTime hour = zeroHour(trial, data) + zero;
     common::writeStartHour(platform::joined(drive, common::startHourName),
         {hour < day ? hour : hour - day, intervals.interval, intervals.lastRiders, intervals.lastInterval});
     platform::writeLines(platform::joined(trial.race().installation().folders().impresio, startSheetFile),

@@ -16,8 +16,8 @@ enum class Sheet {
 QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& title, const common::PrintTitles& titles);
 
 /// For the start clock and the stopwatch: start order and start hour into the root of a drive ("E:"), and the start
-/// sheet into the print folder. `zeroOfClock` is the hour at which the race clock read 0, if it runs: it may have been
-/// set going later than planned. A Failure when nobody starts, or somebody has no start time.
-void writeStartClockFiles(const Trial& trial, const QString& drive, std::optional<RaceTime> zeroOfClock = {});
+/// sheet into the print folder. The hour is that of the race clock, which may have been set going later than planned.
+/// A Failure when nobody starts, or somebody has no start time.
+void writeStartClockFiles(const Trial& trial, const QString& drive);
 
 }

@@ -157,9 +157,9 @@ std::vector<Command> seriesCommands(Desk& desk)
 std::vector<Command> reportMenus(Desk& desk)
 {
     const auto forStartClock = [&desk] {
-        openStartClockFiles(&desk.window, desk.trial, desk.timekeeper.clock(),
-            {&desk.window,
-                [&desk](const QString& drive) { desk.window.report(text::startClockFilesWritten.with(drive)); }});
+        openStartClockFiles(&desk.window, desk.trial, {&desk.window, [&desk](const QString& drive) {
+                                                           desk.window.report(text::startClockFilesWritten.with(drive));
+                                                       }});
     };
     return {
         reportMenu(desk, "menuimprimir", text::imprimir, printing::Output::print),

@@ -172,11 +172,14 @@ TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
         const char* started;
         const char* first;
     } cases[] = {{"10:10:00", "  10:10:00  "}, {"10:00:25", "  10:00:25  "}, {"09:59:59", "  10:00:00  "},
-        {"08:30:00", "  10:00:00  "}, {"18:22:00", "  10:00:00  "}, {"09:50:00", "  09:50:00  "}};
+        {"08:30:00", "  10:00:00  "}, {"18:22:00", "  10:00:00  "}, {"09:30:00", "  10:00:00  "}};
     for (const auto& c : cases) {
         common::ClockStart{at(c.started), at("00:00:00"), c.started}.write(trial_->clockFile());
         EXPECT_TRUE(firstLine().contains(c.first)) << c.started << qPrintable(firstLine());
     }
+    common::ClockStart{at("10:10:00"), at("00:00:00"), "10:10:00"}.write(trial_->clockFile());
+    race_->changeRecord([&](common::RegistreCursa& record) { record.dataCursa = "01/01/35"; });
+    EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << "on another day it is only tried";
 }
 
 TEST_F(TrialReports, OfTheTrack)
@@ -202,11 +205,15 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     EXPECT_EQ(riders[1].dorsal, 1);
     EXPECT_EQ(riders[1].tempsSortida, "00:02:00");
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT"), (common::StartHour{at("10:00:00"), at("00:01:00")}));
-    writeStartClockFiles(*trial_, "C:", at("10:12:07"));
+    const auto startClockAt = [&](const char* hour) {
+        common::ClockStart{at(hour), at("00:00:00"), hour}.write(trial_->clockFile());
+        writeStartClockFiles(*trial_, "C:");
+    };
+    startClockAt("10:12:07");
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("10:12:07")) << "the race clock was started late";
     const auto sheet = platform::readLines(platform::joined(installation().folders().impresio, "salida-CRI.txt"));
-    EXPECT_TRUE(sheet->filter("  10:00:00").isEmpty()) << "the first rider starts no longer";
-    EXPECT_EQ(sheet->filter("  10:01:00").size(), 1);
+    EXPECT_TRUE(sheet->filter("  10:12:07").isEmpty()) << "the first rider starts no longer";
+    EXPECT_EQ(sheet->filter("  10:13:07").size(), 1);
 
     corregeixTemps(*trial_, *trial_->starting(2), at("00:05:30"), {});
     writeStartClockFiles(*trial_, "C:");
@@ -220,12 +227,12 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     writeStartClockFiles(*trial_, "C:");
     EXPECT_EQ(storedOf(1, "tempsSortida"), "10:01:00:000");
     EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).tempsSortida, "00:01:00");
-    writeStartClockFiles(*trial_, "C:", at("23:59:58")); // the chronometer is ahead of the computer
+    startClockAt("23:59:58"); // the chronometer is ahead of the computer
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("09:59:58"));
 
     corregeixTemps(*trial_, *trial_->starting(1), at("09:59:30"), {});
     writeStartClockFiles(*trial_, "C:");
-    EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("09:59:30"));
+    EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT")->hour, at("09:59:28"));
     EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(0).tempsSortida, "00:00:00");
     EXPECT_EQ(common::readStartOrder("C:\\cri.ENT")->at(1).tempsSortida, "00:00:30");
 }

@@ -184,7 +184,7 @@ public:
 
 class StartClockFiles : public TrialDialog {
 public:
-    StartClockFiles(Trial& trial, const TrialClock& clock, const Reply<QString>& written, QWidget* opener)
+    StartClockFiles(Trial& trial, const Reply<QString>& written, QWidget* opener)
         : TrialDialog("Frame12", text::gravacioDeFitxers, trial, opener)
     {
         addAdvice(text::opcioDesaFitxersUtilitzarPrograma);
@@ -192,9 +192,8 @@ public:
         drive->setMinimumWidth(120);
         drive->setText(trial.race().installation().folders().unitat);
         addLeave("cancel", text::cancel);
-        addAccept("Command200", text::continuar, [&trial, &clock, drive, written] {
-            const auto& started = clock.started();
-            writeStartClockFiles(trial, drive->text(), started ? std::optional(started->zeroHour()) : std::nullopt);
+        addAccept("Command200", text::continuar, [&trial, drive, written] {
+            writeStartClockFiles(trial, drive->text());
             written(drive->text());
         });
     }
@@ -217,9 +216,9 @@ void openSecondSeries(QWidget* opener, Trial& trial, Reply<> entered)
     Window::open(new SecondSeriesDialog(trial, entered, opener));
 }
 
-void openStartClockFiles(QWidget* opener, Trial& trial, const TrialClock& clock, Reply<QString> written)
+void openStartClockFiles(QWidget* opener, Trial& trial, Reply<QString> written)
 {
-    Window::open(new StartClockFiles(trial, clock, written, opener));
+    Window::open(new StartClockFiles(trial, written, opener));
 }
 
 QWidget* leftOverTick(const Trial& trial, int index, QWidget* window)

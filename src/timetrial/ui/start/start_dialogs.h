@@ -16,7 +16,7 @@ void openInsertion(QWidget* opener, Trial& trial, const Row& before, platform::R
 
 void openSecondSeries(QWidget* opener, Trial& trial, platform::Reply<> entered);
 /// Asks for the drive that is carried to the start clock.
-void openStartClockFiles(QWidget* opener, Trial& trial, const TrialClock& clock, platform::Reply<QString> written);
+void openStartClockFiles(QWidget* opener, Trial& trial, platform::Reply<QString> written);
 
 /// "Desaparellats primers en sortir", which stores itself; only for trials in groups.
 QWidget* leftOverTick(const Trial& trial, int index, QWidget* window);
