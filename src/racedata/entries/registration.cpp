@@ -313,7 +313,7 @@ std::optional<QDate> fiSancio(const QString& hora)
 std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
 {
     const auto end = fiSancio(holder.hora);
-    if (!end || *end <= today)
+    if (!end || *end < today)
         return {};
     const QString message = QStringList{text::compteElCorredor.trimmed(), common::printedName(holder),
         text::del.trimmed(), holder.publicitat, text::estaMarcatMasterComSancionatFins1993.trimmed(), holder.hora,

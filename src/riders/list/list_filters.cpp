@@ -99,7 +99,7 @@ bool hasExpired(const Candidate& c)
 bool isSanctioned(const Candidate& c)
 {
     // Nearly everybody has no date there, which is seen faster than it is read.
-    return c.rider.hora.contains(u'/') && racedata::fiSancio(c.rider.hora) > QDate::currentDate();
+    return c.rider.hora.contains(u'/') && racedata::fiSancio(c.rider.hora) >= QDate::currentDate();
 }
 
 }

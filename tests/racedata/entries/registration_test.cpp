@@ -296,8 +296,8 @@ TEST_F(Registration, AFullTeamAndASanctionOnlyWarn)
     const struct {
         const char* hora;
         bool sanctioned;
-    } cases[]
-        = {{"20/04/2026", true}, {"19/04/2026", false}, {"05/05/2025", false}, {"00:00:0000", false}, {"", false}};
+    } cases[] = {{"20/04/2026", true}, {"19/04/2026", true}, {"18/04/2026", false}, {"05/05/2025", false},
+        {"00:00:0000", false}, {"", false}};
     for (const auto& c : cases) {
         rider.hora = c.hora;
         EXPECT_EQ(comprovaSancio(rider, today).has_value(), c.sanctioned) << c.hora;

@@ -273,8 +273,8 @@ TEST_F(RiderListTest, ASanctionAndATransponderEndOnTheirDays)
     before.caducitat = "2024/05/06";
     that.caducitat = "2024-05-07";
     const QString dayMonth = "dd/MM/yyyy";
-    before.hora = QDate::currentDate().toString(dayMonth);
-    that.hora = QDate::currentDate().addDays(1).toString(dayMonth);
+    before.hora = QDate::currentDate().addDays(-1).toString(dayMonth);
+    that.hora = QDate::currentDate().toString(dayMonth);
     never.hora = "00:00:0000";
     add(*race, {before, that, never});
     RiderList list = listOf(race);
