@@ -8,6 +8,7 @@
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "printing/texts.h"
+#include "racedata/timing/start_offsets.h"
 #include "riders/texts.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
@@ -266,28 +267,20 @@ void FormBTT::offerPresets()
     list->popup(button->mapToGlobal(button->rect().bottomLeft()));
 }
 
-/// They are stored at once, with all that has been entered so far.
 void FormBTT::changeCategories()
 {
     if (!numbersAreSound())
         return;
     const int index = tabs_->currentIndex();
     const auto take = [this, index](const common::CategorySet& picked) {
-        if (!showsWhatIsStored())
-            return;
-        attempt([&] {
-            LapSetup changed = setup_;
-            giveCategories(changed.groups.at(size_t(index)), picked);
-            const QString remark = storeOwnSetup(race(), changed, repeated_->isChecked());
-            std::vector<racedata::LapGroup> starts;
-            std::ranges::transform(panels_, std::back_inserter(starts), &GroupPanel::starts);
-            carregaDades(changed);
-            for (size_t group = 0; group < starts.size(); ++group)
-                panels_[group]->showStarts(starts[group]);
-            begin(stored());
-            showGroup(index);
-            say(remark);
-        });
+        LapSetup changed = setup_;
+        giveCategories(changed.groups.at(size_t(index)), picked);
+        std::vector<racedata::LapGroup> starts;
+        std::ranges::transform(panels_, std::back_inserter(starts), &GroupPanel::starts);
+        carregaDades(changed);
+        for (size_t group = 0; group < starts.size(); ++group)
+            panels_[group]->showStarts(starts[group]);
+        showGroup(index);
     };
     pickCategories(this, race().database(), setup_.group(index + 1).categorySet(), {this, take});
 }
@@ -324,10 +317,19 @@ bool FormBTT::mayBeStored()
         return false;
     const QStringList repeated = repeatedCategories(setup_);
     if (repeated.isEmpty() || repeated_->isChecked())
-        return true;
+        return mayReplaceOwnStarts();
     say(QString("%1 %2 -  %3")
             .arg(text::compteLesCategories, repeated.join(" - "), text::estanRepetidesAixiNoPotContinuar));
     return false;
+}
+
+/// Those that riders have got one by one.
+bool FormBTT::mayReplaceOwnStarts()
+{
+    const auto& before = opened_.read.setup;
+    const bool areOwn = !before || before->start == StartType::individual;
+    return !areOwn || setup_.start == StartType::individual || !racedata::haveOffsets(race().database())
+        || platform::confirmsLoss(this, text::ownStartsWillGo);
 }
 
 void FormBTT::storeForRace()

@@ -53,6 +53,7 @@ private:
     /// False when something is refused, which then stands in the message line.
     bool numbersAreSound();
     bool mayBeStored();
+    bool mayReplaceOwnStarts();
     void storeForRace();
     void storeAsPreset();
 

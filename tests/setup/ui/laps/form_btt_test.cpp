@@ -167,12 +167,9 @@ TEST_F(FormBTTTest, LapsThatAnotherComputerHasChangedAreNotPutBack)
     type(form, "Text2(1)", "5\n31\n");
     const auto isRefused = [&](const char* button) {
         click(form, button);
-        if (button == std::string("Command2"))
-            click(test::opened("FormTriaCategories"), "BotoAceptar");
         return static_cast<platform::Window&>(form).said() == text::settingsChangedElsewhere && stored() == shortened;
     };
     EXPECT_TRUE(isRefused("Command1(0)"));
-    EXPECT_TRUE(isRefused("Command2"));
     clerk_.enters(text::entraNomFitxerDesa, "copa");
     EXPECT_TRUE(isRefused("Command1(1)"));
     clerk_.answers(text::leaveUnstored, Answer::yes);
@@ -270,6 +267,37 @@ TEST_F(FormBTTTest, RidersGetTheirLapsOnlyWhenTheSetUpIsStored)
         untilGone();
         EXPECT_EQ(laps(), expected) << leave;
     }
+}
+
+TEST_F(FormBTTTest, StartsThatRidersHaveGotOneByOneAreNotLostWithoutAQuestion)
+{
+    race_ = race(2);
+    LapSetup oneByOne = threeGroups();
+    oneByOne.start = racedata::StartType::individual;
+    const auto offsets
+        = [&] { return race_->database().number("SELECT count(*) FROM master WHERE difTemps<>'0:00:00'"); };
+    QWidget& form = openWith(oneByOne);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET difTemps='0:00:30'"); });
+    click(form, "Option1(0)");
+    clerk_.answers(text::ownStartsWillGo, Answer::cancel);
+    click(form, "Command1(0)");
+    EXPECT_EQ(offsets(), 2);
+    clerk_.answers(text::ownStartsWillGo, Answer::ok);
+    click(form, "Command1(0)");
+    untilGone();
+    EXPECT_EQ(offsets(), 0);
+}
+
+TEST_F(FormBTTTest, CategoriesThatWereOnlyTriedAreNotStored)
+{
+    QWidget& form = openWith(threeGroups());
+    click(form, "Command2");
+    test::click(test::opened("FormTriaCategories"), "BotoAceptar");
+    type(form, "Text2(1)", "9");
+    click(form, "leave");
+    untilGone();
+    EXPECT_EQ(stored(), threeGroups());
 }
 
 }
