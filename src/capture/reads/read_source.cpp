@@ -66,7 +66,8 @@ public:
         Mark mark = isOther ? Mark() : taken_;
         file.seek(mark.end);
         QByteArray rest = file.readAll();
-        rest.truncate(rest.lastIndexOf('\n') + 1);
+        const QByteArray openLine = rest.sliced(rest.lastIndexOf('\n') + 1);
+        rest.chop(openLine.size());
 
         qsizetype begin = 0;
         int skipped = 0;
@@ -78,7 +79,7 @@ public:
 
         taken_ = mark.behind(QByteArrayView(rest).first(begin), skipped);
         offered_ = taken_.behind(QByteArrayView(rest).sliced(begin), unread);
-        News news{offered_.lines};
+        News news{.count = offered_.lines, .openLine = platform::fromWindows1252(openLine)};
         for (qsizetype end = 0; begin < rest.size(); begin = end + 1) {
             end = rest.indexOf('\n', begin);
             QString line = platform::fromWindows1252(QByteArrayView(rest).sliced(begin, end - begin));

@@ -19,6 +19,7 @@ public:
         std::vector<QStringList> rows = {}; ///< those behind the ones that were taken
         bool isOther = false; ///< the rows that were taken are not the ones that stand there now
         bool canGrow = true; ///< as far as it is known
+        QString openLine = {}; ///< of a text file, behind the last row: it has no end yet
     };
     /// Rows that are still being written do not count. Without news it costs the same after few reads and after many.
     virtual News behind(int taken) = 0;

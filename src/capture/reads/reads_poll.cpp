@@ -59,11 +59,28 @@ void ReadsPoll::look(std::chrono::milliseconds now)
         [this](const QString& failure) { setProblem(failure); });
 }
 
+QString ReadsPoll::problemOf(const ReadSource::News& news, std::chrono::milliseconds now)
+{
+    const bool isLastLeftOut = staysOpen(news.openLine, now);
+    if (news.isOther)
+        return text::readsWereReplaced.with(news.count, state_.taken);
+    if (!news.canGrow)
+        return text::decoderIsNotLinked;
+    return isLastLeftOut ? text::lastReadHasNoEnd.with(news.openLine) : QString();
+}
+
+/// No program pauses so long within a read: this one comes only when the next is written.
+bool ReadsPoll::staysOpen(const QString& line, std::chrono::milliseconds now)
+{
+    constexpr auto longestPause = 5s;
+    if (std::exchange(openLine_, line) != line)
+        openSince_ = now;
+    return now - openSince_ >= longestPause && !line.isEmpty() && system_.readOf({line}, connection_.rules).time;
+}
+
 void ReadsPoll::take(const ReadSource::News& news, std::chrono::milliseconds now)
 {
-    setProblem(news.isOther ? text::readsWereReplaced.with(news.count, state_.taken)
-            : news.canGrow  ? QString()
-                            : text::decoderIsNotLinked);
+    setProblem(problemOf(news, now));
     if (news.rows.empty())
         return;
     if (connection_.settling.count() > 0 && !settledAt_)

@@ -51,12 +51,16 @@ Q_SIGNALS:
 
 private:
     void take(const ReadSource::News& news, std::chrono::milliseconds now);
+    QString problemOf(const ReadSource::News& news, std::chrono::milliseconds now);
+    bool staysOpen(const QString& line, std::chrono::milliseconds now);
     void setProblem(const QString& problem);
 
     Connection connection_;
     const TimingSystem& system_;
     CaptureState state_;
     std::shared_ptr<ReadSource> source_;
+    QString openLine_;
+    std::chrono::milliseconds openSince_{0};
     std::vector<ChipRead> waiting_;
     CaptureState arrived_; ///< the state once all of `waiting_` are taken
     std::optional<std::chrono::milliseconds> settledAt_;

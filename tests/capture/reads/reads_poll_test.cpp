@@ -1,6 +1,7 @@
 #include "capture/reads/reads_poll.h"
 
 #include "capture/reads/clearing.h"
+#include "capture/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -79,6 +80,20 @@ TEST_F(CapturedReads, OfAGrowingExportEachCountsOnceAndOnlyWhenItsLineIsWhole)
     EXPECT_EQ(look(), "");
     write("1,x,y,10,00:10:09\r\n");
     EXPECT_EQ(look(), "10");
+}
+
+TEST_F(CapturedReads, OfAnExportWithoutItsLastLineEndTheLastIsNamed)
+{
+    write("1,x,y,7,00:10:00\r\n1,x,y,8,00:10:05");
+    connectTo(System::bullTiming, exported);
+    EXPECT_EQ(look(), "7");
+    EXPECT_EQ(poll_->problem(), "") << "it may be being written";
+    for (int second = 0; second < 5; ++second)
+        EXPECT_EQ(look(), "");
+    EXPECT_EQ(poll_->problem(), text::lastReadHasNoEnd.with("1,x,y,8,00:10:05"));
+    write("\r\n1,x,y,9");
+    EXPECT_EQ(look(), "8");
+    EXPECT_EQ(poll_->problem(), "");
 }
 
 TEST_F(CapturedReads, OfAnotherFileInTheSamePlaceWaitForTheOperator)
