@@ -57,8 +57,12 @@ void RiderEntry::begin(const EntryRequest& request)
         std::erase_if(
             offer_.categories, [&](const auto& each) { return !request.categories.contains(each.categoria); });
     waitingChip_ = request.nTransponder;
-    if (request.id > 0)
-        return load(request.id);
+    if (request.id > 0) {
+        load(request.id);
+        if (!request.DNI.isEmpty())
+            typed.DNI = request.DNI;
+        return;
+    }
 
     stored_ = {};
     restore();

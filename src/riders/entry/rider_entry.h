@@ -15,6 +15,7 @@ struct EntryRequest {
     common::CategorySet categories = {}; ///< of the part in view, in which bibs are unique; none: all
     QSet<int> bibsToCome = {}; ///< see EntryRules
     bool isNextBib = false; ///< nobody has typed the bib, and it gives way when another table has taken it
+    QString DNI = {}; ///< in place of the one that he has
 };
 
 /// Something wrong or doubtful in the entry, for the line of the window.

@@ -304,6 +304,15 @@ TEST_F(RiderEntryTest, WhatIsChangedAndChangedBackIsNoChange)
     EXPECT_FALSE(entry.isChanged());
 }
 
+TEST_F(RiderEntryTest, ANumberFromTheMasterWaitsInItsBox)
+{
+    RiderEntry edited = entry({.id = id(0), .DNI = "99008166X"});
+    EXPECT_TRUE(edited.isTouched());
+    EXPECT_NE(stored(id(0)).DNI, "99008166X");
+    edited.store();
+    EXPECT_EQ(stored(id(0)).DNI, "99008166X");
+}
+
 TEST_F(RiderEntryTest, ASponsorThatWasOnlyTheClubsNameFollowsAnotherClub)
 {
     const struct {

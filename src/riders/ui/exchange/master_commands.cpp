@@ -239,7 +239,7 @@ void compareLicence(const ListDesk& desk)
     showLicencePanel(
         desk.window, opened(generalMaster(desk)), rider, {desk.window, [desk, id = rider.id](const QString& number) {
                                                               QGuiApplication::clipboard()->setText(number);
-                                                              editaCorredor(desk, id);
+                                                              editaCorredor(desk, id, number);
                                                           }});
 }
 

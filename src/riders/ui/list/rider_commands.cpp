@@ -72,12 +72,12 @@ FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const 
     return openForm(desk, std::move(request), {}, closed);
 }
 
-void editaCorredor(const ListDesk& desk, int rider)
+void editaCorredor(const ListDesk& desk, int rider, const QString& DNI)
 {
     std::vector<int> listed;
     for (const ListRow& other : desk.list.rows())
         listed.push_back(other->id);
-    openForm(desk, {.id = rider}, std::move(listed), [desk] { desk.grid.setFocus(); });
+    openForm(desk, {.id = rider, .DNI = DNI}, std::move(listed), [desk] { desk.grid.setFocus(); });
 }
 
 void deleteRiders(const ListDesk& desk)

@@ -10,7 +10,8 @@ namespace riders {
 
 /// The registration form; `closed` runs when the list shows what was done there.
 FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
-void editaCorredor(const ListDesk& desk, int rider);
+/// With another `DNI` in its box, if any is given.
+void editaCorredor(const ListDesk& desk, int rider, const QString& DNI = {});
 
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
