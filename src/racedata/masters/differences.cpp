@@ -79,7 +79,7 @@ Rider inscripcioAmbDadesDelMaster(const Rider& inscrit, const Rider& master, con
 {
     Rider result = inscrit;
     take(result, master, options);
-    if (options.canviarDorsal)
+    if (options.canviarDorsal && master.dorsal > 0)
         result.dorsal = master.dorsal;
     if (options.marcarPreinscrit)
         result.preinscrito = "X";

@@ -15,7 +15,7 @@ bool differs(const Rider& master, const Rider& inscrit, const ColumnOf<Rider>& c
 bool sonDiferents(const Rider& master, const Rider& inscrit);
 
 struct TransferOptions {
-    bool canviarDorsal = false; ///< the race takes the master's bib
+    bool canviarDorsal = false; ///< the race takes the master's bib, where he has one
     bool noCanviarCategoria = false;
     bool noMirarTransponder = false;
     bool marcarPreinscrit = false;

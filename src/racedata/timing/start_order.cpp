@@ -72,7 +72,9 @@ void ordreSortidaCRI(const StartList& entrants, const std::vector<common::Catego
         first = std::stable_partition(
             first, inOrder.end(), [&](const Starter* starter) { return group.contains(starter->categoria); });
     const auto isDrawn = [serie](const Starter* starter) { return starter->order(serie) > 0; };
-    inOrder.erase(std::stable_partition(first, inOrder.end(), isDrawn), inOrder.end());
+    // Who has not been drawn stays out, unless this is the draw.
+    if (std::ranges::any_of(inOrder, isDrawn))
+        inOrder.erase(std::stable_partition(first, inOrder.end(), isDrawn), inOrder.end());
     numera(inOrder, serie);
 }
 

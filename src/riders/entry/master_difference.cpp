@@ -9,6 +9,16 @@ using racedata::Rider;
 
 namespace {
 
+/// Two riders may be about to exchange theirs, so that nothing is refused.
+QString whoElseHasBib(const RiderTable& table, const Rider& before, const Rider& after)
+{
+    if (!table.isRace() || after.dorsal == before.dorsal)
+        return {};
+    const auto other
+        = comprovaDorsalEntrat(table.database(), table.name(), after, racedata::EntryRules::of(*table.race()));
+    return other ? other->message : QString();
+}
+
 std::optional<QString> change(const RiderTable& table, const Rider& before, const Rider& after)
 {
     bool changed = false;
@@ -19,7 +29,11 @@ std::optional<QString> change(const RiderTable& table, const Rider& before, cons
         }
         changed = racedata::canviaCorredor(transaction, table.name(), before, after);
     });
-    return changed ? std::optional(remark) : std::nullopt;
+    if (!changed)
+        return {};
+    QStringList remarks = {remark, whoElseHasBib(table, before, after)};
+    remarks.removeAll({});
+    return remarks.join(u'\n');
 }
 
 }

@@ -29,7 +29,7 @@ MasterComparison::MasterComparison(const RiderTable& list, ListRows riders, cons
 bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 {
     if (what_ == Of::bibs)
-        return holder.dorsal != rider.dorsal;
+        return holder.dorsal > 0 && holder.dorsal != rider.dorsal;
     return sonDiferents(holder, rider) || holder.federacio.trimmed() != rider.federacio.trimmed()
         || (!options.noMirarTransponder && chipOf(holder) != chipOf(rider));
 }
@@ -73,8 +73,6 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
-        if (after.dorsal == 0)
-            after.dorsal = before.dorsal;
         if (after.DNI != before.DNI && comprovaDNIRepetit(transaction, list_.table, after))
             after.DNI = before.DNI;
         canviaCorredor(transaction, list_.table, before, after);

@@ -120,6 +120,11 @@ TEST(SecondRun, BeginsWithThoseWithoutATime)
     field.starters[1].setOrder(1, 0);
     ordreSortidaCRI(field.list, {common::CategorySet({"JUNIO"})}, 1);
     EXPECT_EQ(bibsOf(startListOf(field.starters, 1)), (std::vector{5, 1, 3, 4})) << "nobody shares a number";
+
+    for (Starter& starter : field.starters)
+        starter.setOrder(1, 0);
+    ordreSortidaCRI(field.list, {common::CategorySet({"JUNIO"})}, 1);
+    EXPECT_EQ(bibsOf(startListOf(field.starters, 1)), (std::vector{5, 4, 3, 2, 1})) << "without a draw before";
 }
 
 TEST(OrderFile, IsReadLineByLine)

@@ -868,6 +868,22 @@ TEST_F(ExchangeTest, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
     EXPECT_TRUE(comparison.changeTheRest().contains(": 8"));
 }
 
+TEST_F(ExchangeTest, OfBibsOnlyThoseThatTheMasterHasAreComparedAndOneThatIsTakenIsNamed)
+{
+    std::vector<Rider> holders = test::someRiders(3);
+    holders[0].dorsal = 0;
+    holders[1].dorsal = 3;
+    addHolders("master", holders);
+    const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
+    MasterComparison comparison(list, rows(), masters, MasterComparison::Of::bibs);
+    const MasterComparison::Pair pair = comparison.next().value();
+    EXPECT_EQ(pair.inscrit.dorsal, 2);
+    const auto remark
+        = apply(TransferAnswer::canviarInscripcio, comparison.options, list, {masters, pair.delMaster, pair.inscrit});
+    EXPECT_TRUE(remark->contains(holders[2].cognom1)) << qPrintable(*remark);
+    EXPECT_FALSE(comparison.next());
+}
+
 TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAndABackupStaysAsItWas)
 {
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
