@@ -85,11 +85,10 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     return remarks;
 }
 
-/// His own, unless the team has somebody for it.
-QString legIn(const std::vector<Rider>& team, const Rider& rider)
+QString legIn(const std::vector<Rider>& team, const Rider& rider, Leg leg)
 {
     const bool isFree = std::ranges::find(team, rider.copa, &Rider::copa) == team.end();
-    return isLeg(rider.copa) && isFree ? rider.copa : racedata::freeLeg(team);
+    return leg == Leg::asBefore && isLeg(rider.copa) && isFree ? rider.copa : racedata::freeLeg(team);
 }
 
 }
@@ -154,7 +153,7 @@ QString commuta(const RiderTable& table, const ListMark& mark, int id, int races
     });
 }
 
-BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
+BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed, Leg leg)
 {
     const auto bib = platform::parseWhole(typed);
     if (!bib || *bib > racedata::highestBib)
@@ -182,7 +181,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
                 return;
             if (hasLegs)
                 racedata::posaCamp(transaction, table.name(), "copa",
-                    legIn(racedata::ridersWithBib(transaction, table.name(), *bib), rider), underThisBib);
+                    legIn(racedata::ridersWithBib(transaction, table.name(), *bib), rider, leg), underThisBib);
             racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
     if (!taken && worn != rider.dorsal && worn != *bib) {

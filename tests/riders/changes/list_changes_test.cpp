@@ -1196,6 +1196,8 @@ TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesALegThatItLacks)
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 1c 1d 2b");
     cambiaDorsal(list, list.stored(3), "2");
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 1d 2b") << "nobody has taken his leg there";
+    cambiaDorsal(list, list.stored(4), "3", Leg::firstFree);
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 3a 2b");
 }
 
 TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
