@@ -11,6 +11,22 @@ struct MasterDifference {
     racedata::Rider inscrit;
 };
 
+/// Entries that take the data of a master. A category that the race does not admit would take the rider out of it: then
+/// he keeps his own.
+class MastersData {
+public:
+    explicit MastersData(const RiderTable& inscripcio);
+
+    racedata::Rider of(
+        const racedata::Rider& inscrit, const racedata::Rider& delMaster, racedata::TransferOptions options);
+    /// Who has kept his category.
+    QString remark() const;
+
+private:
+    common::CategorySet admitted_;
+    QStringList kept_;
+};
+
 enum class TransferAnswer {
     none, ///< both rows stay
     canviarInscripcio, ///< the entry takes the master's data

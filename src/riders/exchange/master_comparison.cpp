@@ -19,6 +19,7 @@ MasterComparison::MasterComparison(const RiderTable& list, ListRows riders, cons
     , master_{master.database().path(), master.name()}
     , elsewhere_(SameRiders::of(list))
     , races_(list.racesByArrival())
+    , data_(list)
     , what_(what)
 {
     std::ranges::sort(riders, standsBefore);
@@ -72,17 +73,18 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     racedata::ChangeOfRiders change(transaction, races_);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
-        Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
+        Rider after = data_.of(before, pair->delMaster, options);
         if (after.DNI != before.DNI && comprovaDNIRepetit(transaction, list_.table, after))
             after.DNI = before.DNI;
         canviaCorredor(transaction, list_.table, before, after);
     }
     if (reached && !reached(1, 1))
         return {};
-    const QString remark = change.follow().join(u'\n');
+    QStringList remarks = change.follow() << data_.remark();
     renumbering.passOn();
     transaction.commit();
-    return remark;
+    remarks.removeAll({});
+    return remarks.join(u'\n');
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,

@@ -42,6 +42,7 @@ private:
     Place master_;
     SameRiders elsewhere_;
     racedata::RacesByArrival races_;
+    MastersData data_;
     Of what_;
     std::shared_ptr<const platform::Database> listRead_, masterRead_; ///< open from the first step on
     std::vector<int> ids_;

@@ -146,11 +146,22 @@ QString QuickEntry::whyNotFound() const
     for (const RiderTable* master : {&master_, &general_})
         if (const auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
             return whyNotRiding(*holder);
+    if (const auto holder = onlyHolderOfSurname())
+        return whyNotRiding(*holder);
     if (bibIn(typed_)) // nobody here wears the bibs of the other masters
         return {};
     for (const racedata::MasterTable& master : racedata::masterTables())
         if (const auto holder = racedata::buscaCorredorInscripcio(general_.database(), master.table, typed_))
             return text::holderInAnotherMaster.with(common::shownName(*holder), master.title.trimmed());
+    return {};
+}
+
+/// Of any category.
+std::optional<racedata::Rider> QuickEntry::onlyHolderOfSurname() const
+{
+    for (const RiderTable* master : {&master_, &general_})
+        if (const auto found = cercaCorredors(*master, {.text = typed_}); !typed_.isEmpty() && found.size() == 1)
+            return racedata::findRider(master->database(), master->name(), found.front().id);
     return {};
 }
 

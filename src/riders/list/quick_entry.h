@@ -66,6 +66,7 @@ private:
     std::optional<racedata::Rider> wearerInOtherRace(int dorsal) const;
     /// For the operator who knows that he is in a master; empty when none has him.
     QString whyNotFound() const;
+    std::optional<racedata::Rider> onlyHolderOfSurname() const;
     QString whyNotRiding(const racedata::Rider& holder) const;
     /// Somebody whom no master has may be in the race all the same.
     std::optional<EntryStep> enteredByHand() const;

@@ -884,6 +884,26 @@ TEST_F(ExchangeTest, OfBibsOnlyThoseThatTheMasterHasAreComparedAndOneThatIsTaken
     EXPECT_FALSE(comparison.next());
 }
 
+TEST_F(ExchangeTest, ACategoryOfTheMasterThatTheRaceDoesNotAdmitStaysThere)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ELITES_SUB23"; });
+    run("INSERT INTO categorias(categoria,ELITES_SUB23) VALUES('ELITE','*'),('JUNIO','')");
+    run("UPDATE master SET categoria='ELITE'");
+    std::vector<Rider> holders = ridersOf(*race_);
+    for (Rider& holder : holders)
+        holder.categoria = "JUNIO", holder.club = "C.C. Nou";
+    addHolders("master", holders);
+    const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
+    MasterComparison comparison(list, rows(), masters, MasterComparison::Of::data);
+    const MasterComparison::Pair pair = comparison.next().value();
+    const auto remark
+        = apply(TransferAnswer::canviarInscripcio, {}, list, {masters, pair.delMaster, pair.inscrit}).value();
+    EXPECT_TRUE(remark.contains(pair.inscrit.cognom1 + " (JUNIO)")) << qPrintable(remark);
+    ASSERT_TRUE(comparison.next());
+    EXPECT_TRUE(comparison.changeTheRest().contains("(JUNIO), "));
+    EXPECT_EQ(shown("categoria,club"), "ELITE|C.C. Nou; ELITE|C.C. Nou; ELITE|C.C. Nou");
+}
+
 TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAndABackupStaysAsItWas)
 {
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });

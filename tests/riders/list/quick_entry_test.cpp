@@ -188,7 +188,7 @@ TEST_F(QuickEntryTest, WhoIsInTheMasterWithACategoryThatDoesNotRideIsNamedAndSoI
     const QString notRiding = text::holderOfAnotherCategory.with("Junior, Pau", "JUNIO");
     const QString chosenThere = text::admittedAreChosenThere.with(text::raceSettings, text::categoriesQueParticiparan);
     const auto expectSaid = [&](const QString& said) {
-        for (const auto& [typed, dorsal] : {std::pair{"13", 13}, {"D102", 0}}) {
+        for (const auto& [typed, dorsal] : {std::pair{"13", 13}, {"D102", 0}, {"junior", 0}}) {
             SCOPED_TRACE(typed);
             const EntryStep step = entry.submit(EntryBy::corredor, typed);
             EXPECT_EQ(step.next, Next::newRider);
