@@ -175,14 +175,18 @@ void Trial::goOnBy(const std::optional<common::ClockStart>& stopped) const
         platform::removeFile(stoppedClockFile());
 }
 
-bool Trial::isRaceDay() const
+std::optional<common::ClockStart> Trial::clockStartOfToday() const
 {
-    return race_->record().day() == hour_.now().date();
+    const bool isRaceDay = race_->record().day() == hour_.now().date();
+    const auto started = isRaceDay ? common::ClockStart::read(clockFile()) : std::nullopt;
+    // The file has no date, but nobody sets a clock going ahead.
+    const bool isOfToday = started && (ridersLeaveByHour() || started->zeroHour() <= RaceTime(hour_.now().time()));
+    return isOfToday ? started : std::nullopt;
 }
 
 bool Trial::ridersLeaveByHour() const
 {
-    return isRaceDay() && DadesCRI::read(*this).sortidaHoraRavod;
+    return race_->record().day() == hour_.now().date() && DadesCRI::read(*this).sortidaHoraRavod;
 }
 
 bool Trial::isUnderWay() const

@@ -90,7 +90,8 @@ public:
     std::optional<common::ClockStart> stoppedUnderWay() const;
     /// Keeps that; nothing after any other stop.
     void goOnBy(const std::optional<common::ClockStart>& stopped) const;
-    bool isRaceDay() const;
+    /// How the race clock was set going today, if this is the day of the race: before that it is only tried.
+    std::optional<common::ClockStart> clockStartOfToday() const;
     /// With the race clock or without it. On another day than that of the race it is only tried.
     bool ridersLeaveByHour() const;
     /// By the race clock somebody of the start list has left, or he was seen to leave or to pass a point.

@@ -78,14 +78,20 @@ RaceTime plannedZero(const DadesCRI& data)
 /// but a clock that was only tried before says nothing.
 RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
 {
-    constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600), latest = RaceTime::ofSeconds(3600);
-    const RaceTime earliest = data.sortidaHoraRavod ? latest : RaceTime::ofSeconds(60);
+    constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600), hour = RaceTime::ofSeconds(3600);
     const RaceTime planned = plannedZero(data);
-    const auto started = trial.isRaceDay() ? common::ClockStart::read(trial.clockFile()) : std::nullopt;
-    if (started)
-        for (const RaceTime zero : {started->zeroHour() - day, started->zeroHour(), started->zeroHour() + day})
-            if (planned - earliest <= zero && zero <= planned + latest)
-                return zero;
+    const auto started = trial.clockStartOfToday();
+    if (!started)
+        return planned;
+    const RaceTime zero = started->zeroHour();
+    if (!data.sortidaHoraRavod) {
+        const RaceTime firstLeaves = zero + earliestStart(trial), minute = RaceTime::ofSeconds(60);
+        return firstLeaves + minute < data.horaPrimeraSortida.value_or(RaceTime()) ? planned : zero;
+    }
+    // It reads the hour, some minutes before this computer or behind it, at midnight too.
+    for (const RaceTime near : {zero - day, zero, zero + day})
+        if ((near - planned).magnitude() <= hour)
+            return near;
     return planned;
 }
 

@@ -164,6 +164,7 @@ TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
 {
     makeRace(2);
     begin();
+    hour_.setHour(QTime(12, 0));
     const auto firstLine = [&] {
         return llistatSortidaCRI(*trial_, Sheet::starts, {}, printing::carregaIdiomaImpresio(*race_)).value(6);
     };
@@ -172,12 +173,16 @@ TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
         const char* started;
         const char* first;
     } cases[] = {{"10:10:00", "  10:10:00  "}, {"10:00:25", "  10:00:25  "}, {"09:59:59", "  10:00:00  "},
-        {"08:30:00", "  10:00:00  "}, {"18:22:00", "  10:00:00  "}, {"09:30:00", "  10:00:00  "}};
+        {"08:30:00", "  10:00:00  "}, {"18:22:00", "  10:00:00  "}, {"09:30:00", "  10:00:00  "},
+        {"11:30:00", "  11:30:00  "}};
     for (const auto& c : cases) {
         common::ClockStart{at(c.started), at("00:00:00"), c.started}.write(trial_->clockFile());
         EXPECT_TRUE(firstLine().contains(c.first)) << c.started << qPrintable(firstLine());
     }
     common::ClockStart{at("10:10:00"), at("00:00:00"), "10:10:00"}.write(trial_->clockFile());
+    hour_.setHour(QTime(8, 30));
+    EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << "it runs since yesterday";
+    hour_.setHour(QTime(12, 0));
     race_->changeRecord([&](common::RegistreCursa& record) { record.dataCursa = "01/01/35"; });
     EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << "on another day it is only tried";
 }
@@ -205,6 +210,7 @@ TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
     EXPECT_EQ(riders[1].dorsal, 1);
     EXPECT_EQ(riders[1].tempsSortida, "00:02:00");
     EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT"), (common::StartHour{at("10:00:00"), at("00:01:00")}));
+    hour_.setHour(QTime(12, 0));
     const auto startClockAt = [&](const char* hour) {
         common::ClockStart{at(hour), at("00:00:00"), hour}.write(trial_->clockFile());
         writeStartClockFiles(*trial_, "C:");
