@@ -99,18 +99,14 @@ QLayout* FormBTT::eventColumn(const QString& racesTitle)
     start_ = new Options("Option1", 0, {text::totsJunts, text::perGrups, text::perCategories, text::startOneByOne}, 2);
     sheet(column, text::tipusDeSortida)->addWidget(start_);
 
-    auto* discipline = new Options("Option12", 0, {text::crossCountry, text::marathon}, 2);
-    sheet(column, text::lapDiscipline)->addWidget(discipline);
-    discipline->choose(int(disciplineOf(race())));
+    discipline_ = new Options("Option12", 0, {text::crossCountry, text::marathon}, 2);
+    sheet(column, text::lapDiscipline)->addWidget(discipline_);
+    discipline_->choose(int(disciplineOf(race())));
     column->addStretch(1);
 
     on(groupCount_, &QComboBox::activated, this, [this] { changeGroupCount(); });
     races_->changed = [this] { changeRaces(); };
     start_->changed = [this] { changeStart(); };
-    discipline->changed = [this, discipline] {
-        attempt([&] { storeDiscipline(race(), Discipline(discipline->chosen())); });
-        discipline->choose(int(disciplineOf(race())));
-    };
     return column;
 }
 
@@ -335,8 +331,10 @@ bool FormBTT::mayReplaceOwnStarts()
 void FormBTT::storeForRace()
 {
     const auto settled = mayBeStored() ? toStore() : std::nullopt;
-    if (settled)
-        closeStored(storeOwnSetup(race(), settled->setup.value_or(setup_), settled->repeatsCategories));
+    if (!settled)
+        return;
+    storeDiscipline(race(), settled->discipline);
+    closeStored(storeOwnSetup(race(), settled->setup.value_or(setup_), settled->repeatsCategories));
 }
 
 void FormBTT::storeAsPreset()
@@ -350,19 +348,21 @@ void FormBTT::storeAsPreset()
               .trimmed();
     if (name.isEmpty() || !showsWhatIsStored())
         return;
+    storeDiscipline(race(), Discipline(discipline_->chosen()));
     closeStored(storeNamedSetup(race(), setup_, repeated_->isChecked(), name));
 }
 
 LapSettings FormBTT::stored()
 {
     race().lookForForeignChanges();
-    return {racedata::readLapSetup(racedata::ownLapSetup(race())), race().record().repeatsCategories()};
+    return {racedata::readLapSetup(racedata::ownLapSetup(race())), race().record().repeatsCategories(),
+        disciplineOf(race())};
 }
 
 LapSettings FormBTT::entered()
 {
     carregaVariables();
-    return {setup_, repeated_->isChecked()};
+    return {setup_, repeated_->isChecked(), Discipline(discipline_->chosen())};
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/ui/settings_window.h"
 #include "racedata/laps/lap_setup.h"
+#include "setup/laps/group_setup.h"
 
 #include <map>
 
@@ -19,6 +20,7 @@ class GroupPanel;
 struct LapSettings {
     std::optional<racedata::LapSetup> setup; ///< nothing while the race has none of its own
     bool repeatsCategories = false;
+    Discipline discipline = Discipline::crossCountry;
 
     bool operator==(const LapSettings&) const = default;
 };
@@ -63,6 +65,7 @@ private:
     QCheckBox* repeated_ = nullptr;
     platform::Options* races_ = nullptr;
     platform::Options* start_ = nullptr;
+    platform::Options* discipline_ = nullptr;
     QLabel* code_ = nullptr;
     QTabBar* tabs_ = nullptr;
     QStackedWidget* pages_ = nullptr;

@@ -289,15 +289,17 @@ TEST_F(FormBTTTest, StartsThatRidersHaveGotOneByOneAreNotLostWithoutAQuestion)
     EXPECT_EQ(offsets(), 0);
 }
 
-TEST_F(FormBTTTest, CategoriesThatWereOnlyTriedAreNotStored)
+TEST_F(FormBTTTest, WhatWasOnlyTriedIsNotStored)
 {
     QWidget& form = openWith(threeGroups());
+    click(form, "Option12(1)");
     click(form, "Command2");
     test::click(test::opened("FormTriaCategories"), "BotoAceptar");
     type(form, "Text2(1)", "9");
     click(form, "leave");
     untilGone();
     EXPECT_EQ(stored(), threeGroups());
+    EXPECT_EQ(disciplineOf(*race_), Discipline::crossCountry);
 }
 
 }
