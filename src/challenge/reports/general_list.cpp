@@ -29,7 +29,7 @@ QStringList podiumOf(const StandingsPaper& paper, const PrintedList& list)
         return {};
     QStringList lines = {titleLine(paper, Title::classificationOfRace, list.title), printing::posaGuions(1, 64)};
     for (const ListRow& row : std::span(list.rows).first(podiumRows(list.rows))) {
-        if (!paper.isByTime() && pointsIn(row.rider, row.strand) == 0)
+        if (!paper.isByTime() && pointsIn(row.rider, row.strand) <= 0)
             break; // the riders behind him have none either
         const auto mark = [](const ListRow& own) { return own.tied ? QStringLiteral("*") : QString(); };
         const ListColumns columns

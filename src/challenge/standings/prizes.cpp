@@ -46,7 +46,7 @@ void pay(std::vector<Row>& rows, const std::optional<setup::Scale>& scale, Prize
 RiderList scorers(RiderList list, const common::RegistreChallenge& settings, Strand strand)
 {
     if (!settings.isByTime())
-        std::erase_if(list, [&](const auto& rider) { return pointsIn(*rider.entry, strand) == 0; });
+        std::erase_if(list, [&](const auto& rider) { return pointsIn(*rider.entry, strand) <= 0; });
     return list;
 }
 

@@ -105,7 +105,7 @@ TEST_F(PrizesOfASeries, InASeriesOnPointsWhoHasNoneWinsNothing)
 {
     Season cup(installation(), Season::Kind::points);
     writePrizes(cup, "General Individual", {100, 50, 20});
-    cup.addRace({scored(1, 1, 9), scored(2, 2, 0), scored(3, 3, 0)});
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 0), scored(3, 3, -4)});
 
     const Standings standings = standingsOf(cup);
 
