@@ -79,8 +79,9 @@ QString missingInEvents(const common::Race& meeting, const std::vector<Rider>& r
 /// A copy from the break between the runs of a downhill knows the first one alone.
 QString withoutSecondRun(const common::Race& race, std::vector<Rider> returning)
 {
-    const bool isSecondRunRidden
-        = racedata::startAlone(race) && !racedata::arrivalFile(race, {.serie = 2}).read().empty();
+    const bool isSecondRunRidden = racedata::startAlone(race)
+        && (!racedata::arrivalFile(race, {.serie = 2}).read().empty()
+            || racedata::countRows(race.database(), tables::riders, {"temps2<>''", {}}) > 0);
     std::erase_if(
         returning, [](const Rider& rider) { return !hasCrossedTheLine(rider.retirat) || !rider.temps2.isEmpty(); });
     return isSecondRunRidden && !returning.empty() ? text::backWithoutSecondRun.with(bibsOf(returning).join(", "))

@@ -822,6 +822,10 @@ TEST_F(TheStartList, NamesWhoComesBackWithACopyFromBeforeTheSecondRun)
     finish(2, "00:20:00");
     remove(2);
     EXPECT_EQ(riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia"), text::backWithoutSecondRun.with(2));
+
+    racedata::arrivalFile(*race_, {.serie = 2}).rewrite({}); // as after times that were typed
+    remove(2);
+    EXPECT_EQ(riders::recuperaCopiaSeguretat(riders::RiderTable(race_), "copia"), text::backWithoutSecondRun.with(2));
 }
 
 TEST_F(TheStartList, OfTheSecondRunHasWhoeverWasTimedInTheFirstAfterItWasDrawnUp)
