@@ -15,7 +15,6 @@
 #include "racedata/track/track_events.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
-#include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
@@ -85,12 +84,6 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     return remarks;
 }
 
-QString legIn(const std::vector<Rider>& team, const Rider& rider, Leg leg)
-{
-    const bool isFree = std::ranges::find(team, rider.copa, &Rider::copa) == team.end();
-    return leg == Leg::asBefore && isLeg(rider.copa) && isFree ? rider.copa : racedata::freeLeg(team);
-}
-
 }
 
 QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
@@ -153,7 +146,7 @@ QString commuta(const RiderTable& table, const ListMark& mark, int id, int races
     });
 }
 
-BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed, Leg leg)
+BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
 {
     const auto bib = platform::parseWhole(typed);
     if (!bib || *bib > racedata::highestBib)
@@ -181,7 +174,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
                 return;
             if (hasLegs)
                 racedata::posaCamp(transaction, table.name(), "copa",
-                    legIn(racedata::ridersWithBib(transaction, table.name(), *bib), rider, leg), underThisBib);
+                    racedata::freeLeg(racedata::ridersWithBib(transaction, table.name(), *bib)), underThisBib);
             racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
     if (!taken && worn != rider.dorsal && worn != *bib) {
