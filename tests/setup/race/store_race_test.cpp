@@ -37,6 +37,13 @@ using platform::joined;
 class StoreRaceTest : public test::Office {
 protected:
     /// A race whose settings nobody has seen yet, in a list of races or in a series.
+    /// A new race gets the name of an earlier day; gives its folder.
+    static QString asRidden(const common::Race& race)
+    {
+        const QString ridden = joined(race.folderAround(), "26-04-18 Primera");
+        platform::move(race.folder(), ridden);
+        return ridden;
+    }
     std::unique_ptr<common::Race> newRace(const QString& list, const QString& competition, int number = 1)
     {
         const QString made = race(2)->folder();
@@ -503,7 +510,7 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
     EXPECT_TRUE(platform::exists(joined(tour, "seleccion categorias.txt")));
     EXPECT_EQ(platform::readLines(joined(tour, "puntuacions especials.dat"))->size(), 10);
 
-    platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
+    asRidden(*first);
     const auto second = newRace(tour, "VOLTES", 2);
     valorsCursaNova(*second, test::unexpected);
     EXPECT_EQ(second->record().entitatOrganitzadora, "C.C. VALLVERD");
@@ -526,7 +533,7 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
     const QString tour = this->tour();
     const auto first = newRace(tour, "VOLTES");
     first->changeRecord([](RegistreCursa& record) { record.modeEquips = 5; });
-    platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
+    asRidden(*first);
 
     const auto stage = newRace(tour, "VOLTES", 3);
     TieBreaks rules = *TieBreaks::read(joined(installation().folders().desempats, "desempates puntos.dat"));
@@ -590,7 +597,7 @@ TEST_F(StoreRaceTest, AStageOfAnotherTypeKeepsTheRulesOfItsTour)
     EXPECT_EQ(rulesOf(*first).passos, rules.passos);
     rules.store(*first);
     desaDadesCursa(*first, RaceEntries::of(*first));
-    platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
+    asRidden(*first);
 
     const auto second = newRace(tour, "VOLTES", 2);
     platform::copyFile(tieBreakFile(tour), tieBreakFile(second->folder()));
@@ -653,7 +660,7 @@ TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
     rules.grups.segona = TeamGroups::Classification();
     rules.penalitzacio = true;
     rules.store(*first);
-    platform::move(first->folder(), joined(series, "26-04-18 Primera"));
+    asRidden(*first);
 
     const auto second = newRace(series, "CHALLENGE", 2);
     valorsCursaNova(*second, test::unexpected);
@@ -683,7 +690,7 @@ TEST_F(StoreRaceTest, ANewRaceOfAChallengeRanksItsTeamsLikeTheRaceBefore)
         RaceRules rules = RaceRules::read(*first, test::unexpected);
         rules.teamRule = c.before;
         rules.store(*first);
-        platform::move(first->folder(), joined(series, "26-04-18 Primera"));
+        asRidden(*first);
 
         const auto second = newRace(series, "CHALLENGE", 2);
         valorsCursaNova(*second, test::unexpected);
@@ -1015,8 +1022,7 @@ TEST_F(StoreRaceTest, RidersAreRankedAsTheCategoryAsks)
 TEST_F(StoreRaceTest, AllRacesOfASeriesFollowItsRuleOfTheLastKilometres)
 {
     const QString series = joined(installation().folders().challenge, "001 Copa");
-    const QString ridden = joined(series, "26-04-18 Primera");
-    platform::move(newRace(series, "CHALLENGE")->folder(), ridden);
+    const QString ridden = asRidden(*newRace(series, "CHALLENGE"));
     const auto race = newRace(series, "CHALLENGE", 2);
     common::Race other(installation(), ridden);
     const auto store = [&](bool byTime, bool rule, RaceCategory category) {
@@ -1057,8 +1063,7 @@ TEST_F(StoreRaceTest, AllRacesOfASeriesFollowItsRuleOfTheLastKilometres)
 TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOtherRiders)
 {
     const QString series = joined(installation().folders().challenge, "001 Copa");
-    const QString ridden = joined(series, "26-04-18 Primera");
-    platform::move(newRace(series, "CHALLENGE")->folder(), ridden);
+    const QString ridden = asRidden(*newRace(series, "CHALLENGE"));
     const auto race = newRace(series, "CHALLENGE", 2);
     common::Race other(installation(), ridden);
     for (common::Race* const one : {race.get(), &other}) {
@@ -1086,8 +1091,7 @@ TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOth
 
 TEST_F(StoreRaceTest, AStageThatDidNotFollowAWrongCategoryOfItsTourGetsTheRightOne)
 {
-    const QString tour = this->tour(), ridden = joined(tour, "26-04-18 Primera");
-    platform::move(newRace(tour, "VOLTES")->folder(), ridden);
+    const QString tour = this->tour(), ridden = asRidden(*newRace(tour, "VOLTES"));
     const auto stage = newRace(tour, "VOLTES", 2);
     common::Race other(installation(), ridden);
     for (common::Race* const one : {stage.get(), &other}) {
