@@ -89,6 +89,23 @@ void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
     QTest::keyClick(focus, key, modifiers);
 }
 
+void hold(Qt::Key key, const QString& text)
+{
+    static ulong moment = 0;
+    moment += 10'000;
+    for (const ulong milliseconds : {0, 500, 540, 580}) {
+        const ulong stamp = moment + milliseconds;
+        const bool isRepeated = milliseconds > 0;
+        QWidget* focus = QApplication::focusWidget();
+        ASSERT_NE(focus, nullptr);
+        if (qt_sendShortcutOverrideEvent(focus, stamp, key, {}, text, isRepeated))
+            continue;
+        QKeyEvent press(QEvent::KeyPress, key, {}, text, isRepeated);
+        press.setTimestamp(stamp);
+        QApplication::sendEvent(focus, &press);
+    }
+}
+
 void click(QWidget& window, const QString& name)
 {
     // What has just appeared has its place only after that.

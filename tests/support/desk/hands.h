@@ -31,6 +31,8 @@ void type(QWidget& window, const QString& name, const QString& keys);
 void typeOn(const QString& keys, QWidget* otherwise = nullptr);
 /// To whatever has the focus, or to the window in front.
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
+/// Until the keyboard has repeated it three times, wherever the focus is by then.
+void hold(Qt::Key key, const QString& text = {});
 void click(QWidget& window, const QString& name);
 /// Chooses an entry of the menus, or a tool, that is offered now.
 void command(QWidget& window, const QString& name);

@@ -7,6 +7,7 @@
 
 #include <QFile>
 #include <QIcon>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLibraryInfo>
 #include <QLineEdit>
@@ -93,6 +94,13 @@ int Application::endWith(int code)
 
 bool Application::notify(QObject* receiver, QEvent* event)
 {
+    // A key that is a shortcut shows only as the question whether a control wants it for itself.
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease
+        || event->type() == QEvent::ShortcutOverride;
+    if (isKey && heldKeys_.isOneTooMany(static_cast<const QKeyEvent&>(*event))) {
+        event->accept();
+        return true;
+    }
     // Left to itself a label takes a club "<b>" for HTML. One that means it says so with setTextFormat.
     if (event->type() == QEvent::Polish)
         if (auto* label = qobject_cast<QLabel*>(receiver);

@@ -1,4 +1,6 @@
 #pragma once
+#include "platform/ui/windows/held_keys.h"
+
 #include <QApplication>
 
 namespace platform {
@@ -19,6 +21,9 @@ public:
     static int endWith(int code);
 
     bool notify(QObject* receiver, QEvent* event) override;
+
+private:
+    HeldKeys heldKeys_;
 };
 
 }

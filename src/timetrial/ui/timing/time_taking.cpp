@@ -106,8 +106,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
 
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
-    // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat() && !window_.attempt(work))
+    if (work && !window_.attempt(work))
         QApplication::beep();
     if (!work)
         interrupted_.bib.clear();

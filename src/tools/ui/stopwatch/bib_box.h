@@ -23,10 +23,8 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
-        const bool enter = platform::isEnter(*event);
-        if (!enter || !event->isAutoRepeat())
-            EntryBox::keyPressEvent(event);
-        if (enter)
+        EntryBox::keyPressEvent(event);
+        if (platform::isEnter(*event))
             event->accept();
     }
 };

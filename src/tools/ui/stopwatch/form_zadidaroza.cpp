@@ -62,7 +62,6 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
     qApp->installEventFilter(this);
     for (const Qt::Key key : {Qt::Key_F1, Qt::Key_F3}) {
         auto* shortcut = new QShortcut(key, this);
-        shortcut->setAutoRepeat(false);
         on(shortcut, &QShortcut::activated, this, [this] {
             if (watch_.takesRecords() && attempt([this] { record(); }))
                 attempt([this] { gravaSortides(watch_.state(), folders_.copies); });

@@ -1,0 +1,88 @@
+#include "platform/ui/windows/held_keys.h"
+
+#include "platform/ui/boxes/entry_box.h"
+#include "platform/ui/windows/window.h"
+#include "support/desk/hands.h"
+
+#include <QKeyEvent>
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <vector>
+
+namespace platform {
+
+TEST(HeldKeysTest, FiguresCountOnceWhileLettersAndCorrectionsGoOn)
+{
+    const struct {
+        Qt::Key key;
+        const char* writes;
+        const char* result;
+    } cases[] = {
+        {Qt::Key_1, "1", "123456781"},
+        {Qt::Key_A, "a", "12345678aaaa"},
+        {Qt::Key_Backspace, "", "1234"},
+    };
+    for (const auto& c : cases) {
+        Window window("Form1");
+        auto* box = new EntryBox("Text1");
+        window.body()->addWidget(box);
+        test::show(window);
+        box->setFocus();
+        box->setText("12345678");
+        test::hold(c.key, c.writes);
+        EXPECT_EQ(box->text(), c.result);
+    }
+}
+
+TEST(HeldKeysTest, AnEnterThatLeadsToAButtonDoesNotPressItAndOneOnTheButtonPressesItOnce)
+{
+    Window window("Form1");
+    auto* box = new EntryBox("Text1");
+    window.body()->addWidget(box);
+    int pressed = 0;
+    window.addButton("Command1", "Lap", Window::Role::main, [&] { ++pressed; });
+    test::show(window);
+    box->setFocus();
+    test::hold(Qt::Key_Return);
+    EXPECT_EQ(pressed, 0);
+    test::hold(Qt::Key_Return);
+    EXPECT_EQ(pressed, 1);
+}
+
+TEST(HeldKeysTest, TellsAHeldKeyFromAScannerAndFromAFingerThatPressesAgain)
+{
+    struct Press {
+        quint64 at; ///< milliseconds
+        bool seemsRepeated; ///< to Qt
+        std::optional<quint64> releasedBefore;
+    };
+    const struct {
+        const char* what;
+        std::vector<Press> presses;
+        int count;
+    } cases[] = {
+        {"held under Windows", {{10, false, {}}, {510, true, {}}, {550, true, {}}}, 1},
+        {"held under X", {{10, false, {}}, {510, false, 510}, {550, true, 550}}, 1},
+        {"pressed again", {{10, false, {}}, {510, true, 510}, {900, true, 530}}, 2},
+        {"scanner", {{10, false, {}}, {10, true, 10}, {12, true, 12}}, 3},
+    };
+    for (const auto& c : cases) {
+        HeldKeys keys;
+        int count = 0;
+        const auto tell = [&](QEvent::Type type, quint64 at, bool seemsRepeated) {
+            QKeyEvent event(type, Qt::Key_Return, {}, {}, seemsRepeated);
+            event.setTimestamp(at);
+            return keys.isOneTooMany(event);
+        };
+        for (const auto& press : c.presses) {
+            if (press.releasedBefore)
+                tell(QEvent::KeyRelease, *press.releasedBefore, press.seemsRepeated);
+            count += !tell(QEvent::KeyPress, press.at, press.seemsRepeated);
+        }
+        EXPECT_EQ(count, c.count) << c.what;
+    }
+}
+
+}
