@@ -1,9 +1,11 @@
 #include "tools/stopwatch/result_files.h"
 
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "tools/fixed_columns.h"
+#include "tools/texts.h"
 
 namespace tools {
 
@@ -38,6 +40,8 @@ void write(
 
 void exportRecords(const StopwatchState& state, const QString& folder)
 {
+    if (state.recorded.empty())
+        throw platform::Failure(text::nothingWasRecorded);
     if (state.modeCaptura != CaptureMode::times)
         write(state, folder, "dorsales-Ravod.txt", bibOf);
     if (state.modeCaptura != CaptureMode::bibs)

@@ -193,6 +193,14 @@ TEST_F(StopwatchWindow, AsksOnceAndOnlyWhenSomethingWouldGo)
     EXPECT_TRUE(lines().isEmpty() && find(*window_, "Command3")->isVisible());
 }
 
+TEST_F(StopwatchWindow, WithNothingRecordedTheFilesOfTheRaceBeforeStay)
+{
+    platform::writeLines("C:\\Brunvel\\copias\\Tiempos-Ravod.txt", {"00:12:34"});
+    click(*window_, "Command6");
+    EXPECT_EQ(result("Tiempos-Ravod.txt"), QStringList{"00:12:34"});
+    EXPECT_EQ(window_->said(), text::nothingWasRecorded);
+}
+
 TEST_F(StopwatchWindow, CountsDownTheLastMinuteOfTheChosenRider)
 {
     common::writeStartOrder("C:\\cri.ENT", {{.dorsal = 130, .tempsSortida = "00:11:00"}});
