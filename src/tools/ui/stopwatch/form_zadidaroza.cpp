@@ -198,11 +198,11 @@ void FormZadidaroza::layOutStartOrder(QBoxLayout* into)
         2, 1);
     on(startOrder_, &QListWidget::currentRowChanged, this, [this](int row) {
         if (row >= 0)
-            bib_->setText(QString::number(watch_.bibOfStarter(row)));
+            takeFromStartOrder(row);
     });
     on(startOrder_, &QListWidget::clicked, this, [this](const QModelIndex& line) {
-        bib_->setText(QString::number(watch_.bibOfStarter(line.row())));
         focusCapture();
+        takeFromStartOrder(line.row());
     });
 }
 
@@ -266,6 +266,13 @@ void FormZadidaroza::toggleMode(CaptureMode toggled)
 bool FormZadidaroza::confirmsClearing()
 {
     return !watch_.hasSomethingToLose() || confirmsLoss(this, text::clearingLosesAll, text::clearingTitle);
+}
+
+/// Enter takes it; the first figure of another bib takes its place.
+void FormZadidaroza::takeFromStartOrder(int row)
+{
+    bib_->setText(QString::number(watch_.bibOfStarter(row)));
+    bib_->selectAll();
 }
 
 void FormZadidaroza::exportFiles()

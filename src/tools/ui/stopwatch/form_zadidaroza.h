@@ -45,6 +45,7 @@ private:
     void chooseFormat(TimeFormat format);
     void toggleMode(CaptureMode toggled);
     bool confirmsClearing();
+    void takeFromStartOrder(int row);
     void exportFiles();
     void loadStartOrder();
 

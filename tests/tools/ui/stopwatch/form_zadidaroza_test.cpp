@@ -211,6 +211,10 @@ TEST_F(StopwatchWindow, CountsDownTheLastMinuteOfTheChosenRider)
     click(*window_, "Command1(0)");
     control<QListWidget>(*window_, "List2").setCurrentRow(0);
     EXPECT_EQ(shown("Text1"), "130");
+    typeOn("7"); // another one comes first
+    EXPECT_EQ(shown("Text1"), "7");
+    control<QListWidget>(*window_, "List2").setCurrentRow(-1);
+    control<QListWidget>(*window_, "List2").setCurrentRow(0);
     for (const auto& [time, countdown] : {std::pair{30'000ms, "0"}, {584'600ms, "46"}, {46'000ms, "0"}}) {
         const QString before = shown("Label1");
         clock_.pass(time);
