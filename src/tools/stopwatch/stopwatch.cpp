@@ -7,6 +7,8 @@
 #include "platform/texts.h"
 #include "tools/fixed_columns.h"
 
+#include <algorithm>
+
 namespace tools {
 
 using common::RaceTime;
@@ -16,6 +18,11 @@ namespace {
 constexpr auto stateFile = "RAVOD.dat";
 constexpr auto spareDrive = "D:\\";
 constexpr qsizetype lengthOfStartTime = 7;
+
+bool lacksTime(const RecordedTime& record)
+{
+    return record.time.isEmpty();
+}
 
 }
 
@@ -103,17 +110,12 @@ bool Stopwatch::hasSomethingToLose() const
     return !state_.recorded.empty() || state_.desfase.seconds() > 0;
 }
 
-void Stopwatch::forgetTimes()
+void Stopwatch::clear()
 {
     state_.horaInici.reset();
     state_.desfase = {};
     state_.tempsPrimer.reset();
     state_.recorded.clear();
-}
-
-void Stopwatch::clear()
-{
-    forgetTimes();
     desaEstat();
 }
 
@@ -125,9 +127,15 @@ void Stopwatch::setFormat(TimeFormat format)
 
 void Stopwatch::setMode(CaptureMode mode)
 {
-    if (std::exchange(state_.modeCaptura, mode) == CaptureMode::bibs)
-        forgetTimes();
+    state_.modeCaptura = mode;
+    if (mode != CaptureMode::bibs)
+        std::erase_if(state_.recorded, lacksTime);
     desaEstat();
+}
+
+bool Stopwatch::hasBibsWithoutTime() const
+{
+    return std::ranges::any_of(state_.recorded, lacksTime);
 }
 
 void Stopwatch::carregar(const QString& cami)

@@ -39,8 +39,9 @@ public:
     void clear();
     /// Clears, as a list holds times of one format.
     void setFormat(TimeFormat format);
-    /// Clears when "bibs only" is left.
+    /// When "bibs only" is left, the bibs go that have no time.
     void setMode(CaptureMode mode);
+    bool hasBibsWithoutTime() const;
 
     /// Adds the riders of a time trial's start file to the start order.
     void carregar(const QString& cami);
@@ -53,8 +54,6 @@ public:
     void desaEstat();
 
 private:
-    void forgetTimes();
-
     QString folder_;
     QString setAside_;
     StopwatchState state_;

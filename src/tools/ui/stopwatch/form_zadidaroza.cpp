@@ -257,7 +257,7 @@ void FormZadidaroza::chooseFormat(TimeFormat format)
 
 void FormZadidaroza::toggleMode(CaptureMode toggled)
 {
-    if (mode() == CaptureMode::bibs && !confirmsClearing())
+    if (watch_.hasBibsWithoutTime() && !confirmsLoss(this, text::bibsWithoutTimeGo, text::clearingTitle))
         return;
     const auto layOutAnew = qScopeGuard([this] { arrange(); });
     change([&] { watch_.setMode(mode() == toggled ? CaptureMode::times : toggled); });

@@ -184,11 +184,11 @@ TEST_F(StopwatchWindow, AsksOnceAndOnlyWhenSomethingWouldGo)
     command(*window_, "opp22");
     typeOn("44\n5");
     press(Qt::Key_F1);
-    clerk_.answers(text::clearingLosesAll, Answer::cancel);
+    clerk_.answers(text::bibsWithoutTimeGo, Answer::cancel);
     command(*window_, "opp22");
     EXPECT_TRUE(item("opp22").isChecked());
     EXPECT_EQ(lines(), (QStringList{"   1-  44", "   2-   5"}));
-    clerk_.answers(text::clearingLosesAll, Answer::ok);
+    clerk_.answers(text::bibsWithoutTimeGo, Answer::ok);
     command(*window_, "opp22");
     EXPECT_TRUE(lines().isEmpty() && find(*window_, "Command3")->isVisible());
 }
@@ -199,6 +199,27 @@ TEST_F(StopwatchWindow, WithNothingRecordedTheFilesOfTheRaceBeforeStay)
     click(*window_, "Command6");
     EXPECT_EQ(result("Tiempos-Ravod.txt"), QStringList{"00:12:34"});
     EXPECT_EQ(window_->said(), text::nothingWasRecorded);
+}
+
+TEST_F(StopwatchWindow, BibsOnlyAndBackKeepsTheTimes)
+{
+    command(*window_, "op2(0)");
+    click(*window_, "Command1(0)");
+    clock_.pass(5s);
+    press(Qt::Key_F1);
+    click(*window_, "Command1(1)");
+    const QStringList taken = lines();
+    command(*window_, "opp22");
+    command(*window_, "opp22");
+    EXPECT_EQ(lines(), taken);
+
+    command(*window_, "opp22");
+    typeOn("44\n");
+    clerk_.answers(text::bibsWithoutTimeGo, Answer::ok);
+    command(*window_, "opp22");
+    EXPECT_EQ(lines(), taken);
+    click(*window_, "Command6");
+    EXPECT_EQ(result("Tiempos-Ravod.txt"), QStringList{"00:00:05"});
 }
 
 TEST_F(StopwatchWindow, CountsDownTheLastMinuteOfTheChosenRider)
