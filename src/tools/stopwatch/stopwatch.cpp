@@ -8,6 +8,7 @@
 #include "tools/fixed_columns.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tools {
 
@@ -55,6 +56,7 @@ void Stopwatch::start(const QDateTime& now)
     if (isRunning())
         return;
     state_.horaInici = now;
+    state_.horaStop.reset();
     state_.desfase = state_.desfase.cutTo(1000);
     desaEstat();
 }
@@ -63,11 +65,19 @@ void Stopwatch::stop(const QDateTime& now)
 {
     state_.desfase = tempsRavod(now);
     state_.horaInici.reset();
+    state_.horaStop = now;
+    desaEstat();
+}
+
+void Stopwatch::takeBackStop()
+{
+    state_.horaInici = std::exchange(state_.horaStop, {});
     desaEstat();
 }
 
 void Stopwatch::addMinutes(int minutes)
 {
+    state_.horaStop.reset();
     state_.desfase = std::max(RaceTime(), state_.desfase.cutTo(1000) + RaceTime::ofSeconds(60 * minutes));
     desaEstat();
 }
@@ -78,7 +88,7 @@ void Stopwatch::setComputerAhead(std::chrono::milliseconds ahead)
     if (std::chrono::abs(ahead - computerAhead_) < notWorthStoring)
         return;
     computerAhead_ = ahead;
-    if (isRunning())
+    if (isRunning() || isInterrupted())
         desaEstat();
 }
 
@@ -113,6 +123,7 @@ bool Stopwatch::hasSomethingToLose() const
 void Stopwatch::clear()
 {
     state_.horaInici.reset();
+    state_.horaStop.reset();
     state_.desfase = {};
     state_.tempsPrimer.reset();
     state_.recorded.clear();
@@ -174,8 +185,9 @@ void Stopwatch::desaEstat()
 {
     isStored_ = false;
     StopwatchState stored = state_;
-    if (stored.horaInici)
-        stored.horaInici = stored.horaInici->addMSecs(computerAhead_.count()).toLocalTime();
+    for (auto* moment : {&stored.horaInici, &stored.horaStop})
+        if (*moment)
+            *moment = (*moment)->addMSecs(computerAhead_.count()).toLocalTime();
     try {
         platform::makeFolder(folder_);
         platform::writeLines(platform::joined(folder_, stateFile), stored.lines());

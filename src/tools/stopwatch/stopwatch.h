@@ -22,6 +22,10 @@ public:
     /// From the whole seconds that it shows.
     void start(const QDateTime& now);
     void stop(const QDateTime& now);
+    /// "Stop" was the last that somebody did to the clock, and may have been a slip.
+    bool isInterrupted() const { return state_.horaStop.has_value(); }
+    /// It runs on as though it had never been stopped.
+    void takeBackStop();
     /// While it stands; not below zero.
     void addMinutes(int minutes);
 

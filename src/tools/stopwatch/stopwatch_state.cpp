@@ -81,8 +81,11 @@ QStringList StopwatchState::lines() const
     }
     all << numberLine(startOrder.size()) << startOrder;
     // The head has no place for the reading of a stopped clock.
-    if (!horaInici && desfase != RaceTime())
+    if (!horaInici && desfase != RaceTime()) {
         all << desfase.textWithThousandths();
+        if (horaStop)
+            all << RaceTime(horaStop->time().msecsSinceStartOfDay()).textWithThousandths();
+    }
     return all;
 }
 
@@ -102,7 +105,10 @@ StopwatchState StopwatchState::of(const QStringList& lines, const QDateTime& now
         state.horaInici = lastOccurrence(RaceTime(start / 1000), now);
         state.desfase = RaceTime(std::llround(double(numberOf(lines.value(1))) / storedPerThousandth));
     } else {
-        state.desfase = RaceTime::parse(lines.value(at + 1 + state.startOrder.size())).value_or(RaceTime());
+        const qsizetype reading = at + 1 + state.startOrder.size();
+        state.desfase = RaceTime::parse(lines.value(reading)).value_or(RaceTime());
+        if (const auto stop = RaceTime::parse(lines.value(reading + 1)))
+            state.horaStop = lastOccurrence(*stop, now);
     }
     return state;
 }

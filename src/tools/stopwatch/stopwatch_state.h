@@ -35,6 +35,7 @@ struct RecordedTime {
 struct StopwatchState {
     std::optional<QDateTime> horaInici; ///< while it runs
     common::RaceTime desfase; ///< what it read at the start, or reads while it stands
+    std::optional<QDateTime> horaStop; ///< while it stands, until its reading is set by hand
     std::optional<common::RaceTime> tempsPrimer;
     TimeFormat formatTemps = TimeFormat::thousandths;
     CaptureMode modeCaptura = CaptureMode::times;

@@ -133,7 +133,7 @@ void FormZadidaroza::layOutClock(QBoxLayout* into)
         grid->addWidget(button, 1, column);
         return button;
     };
-    const Command start = changing("Command1(0)", text::stopwatchStart, [this] { watch_.start(momentOfKey()); });
+    const Command start = changing("Command1(0)", text::stopwatchStart, [this] { startClock(); });
     const Command stop = changing("Command1(1)", text::stopwatchStop, [this] { watch_.stop(momentOfKey()); });
     start_ = as("main", place(0, start.shownWhen(stands)));
     place(1, changing("Command2(1)", "-", [this] { watch_.addMinutes(-1); }).shownWhen(stands));
@@ -230,6 +230,22 @@ void FormZadidaroza::change(const std::function<void()>& work)
         tick();
     });
     work();
+}
+
+void FormZadidaroza::startClock()
+{
+    const QDateTime now = momentOfKey();
+    if (!watch_.isInterrupted())
+        return watch_.start(now);
+    const Answer countsPause = ask(this,
+        {.text = text::doesPauseCount,
+            .shown = text::doesPauseCount.with(timeText(watch_.tempsRavod(now), TimeFormat::seconds)),
+            .answers = {Answer::yes, Answer::no, Answer::cancel},
+            .preset = Answer::yes});
+    if (countsPause == Answer::yes)
+        watch_.takeBackStop();
+    else if (countsPause == Answer::no)
+        watch_.start(now);
 }
 
 void FormZadidaroza::record()

@@ -40,6 +40,7 @@ private:
     /// Shows the stopwatch as it is afterwards, also when it could not be stored.
     void change(const std::function<void()>& work);
     platform::Command changing(const QString& name, const QString& caption, std::function<void()> work);
+    void startClock();
     void record();
     void correctBib();
     void chooseFormat(TimeFormat format);

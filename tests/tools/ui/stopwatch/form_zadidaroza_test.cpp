@@ -193,14 +193,6 @@ TEST_F(StopwatchWindow, AsksOnceAndOnlyWhenSomethingWouldGo)
     EXPECT_TRUE(lines().isEmpty() && find(*window_, "Command3")->isVisible());
 }
 
-TEST_F(StopwatchWindow, WithNothingRecordedTheFilesOfTheRaceBeforeStay)
-{
-    platform::writeLines("C:\\Brunvel\\copias\\Tiempos-Ravod.txt", {"00:12:34"});
-    click(*window_, "Command6");
-    EXPECT_EQ(result("Tiempos-Ravod.txt"), QStringList{"00:12:34"});
-    EXPECT_EQ(window_->said(), text::nothingWasRecorded);
-}
-
 TEST_F(StopwatchWindow, BibsOnlyAndBackKeepsTheTimes)
 {
     command(*window_, "op2(0)");
@@ -220,6 +212,42 @@ TEST_F(StopwatchWindow, BibsOnlyAndBackKeepsTheTimes)
     EXPECT_EQ(lines(), taken);
     click(*window_, "Command6");
     EXPECT_EQ(result("Tiempos-Ravod.txt"), QStringList{"00:00:05"});
+}
+
+TEST_F(StopwatchWindow, WithNothingRecordedTheFilesOfTheRaceBeforeStay)
+{
+    platform::writeLines("C:\\Brunvel\\copias\\Tiempos-Ravod.txt", {"00:12:34"});
+    click(*window_, "Command6");
+    EXPECT_EQ(result("Tiempos-Ravod.txt"), QStringList{"00:12:34"});
+    EXPECT_EQ(window_->said(), text::nothingWasRecorded);
+}
+
+TEST_F(StopwatchWindow, AStopByMistakeCanBeTakenBackAfterARestartToo)
+{
+    const struct {
+        Answer answer;
+        const char* reading;
+    } cases[] = {
+        {Answer::yes, "00:00:09:500"},
+        {Answer::no, "00:00:04:000"},
+        {Answer::cancel, ""},
+    };
+    for (const auto& c : cases) {
+        click(*window_, "Command1(0)");
+        clock_.pass(2500ms);
+        click(*window_, "Command1(1)");
+        clock_.pass(5s);
+        open();
+        clerk_.answers(text::doesPauseCount, c.answer);
+        press(Qt::Key_Return); // the focus is on "Start"
+        clock_.pass(2s);
+        press(Qt::Key_F1);
+        EXPECT_EQ(lines().value(0).section(" - ", 0, 0).mid(11), c.reading);
+        if (find(*window_, "Command1(1)")->isVisible())
+            click(*window_, "Command1(1)");
+        clerk_.answers(text::clearingLosesAll, Answer::ok);
+        click(*window_, "Command4");
+    }
 }
 
 TEST_F(StopwatchWindow, CountsDownTheLastMinuteOfTheChosenRider)
