@@ -8,6 +8,7 @@
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/classification.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 
 #include <algorithm>
 
@@ -103,6 +104,12 @@ QString nameOfRace(int number, bool isGroup, platform::Language language)
 QString nameOfRace(const RegistreCursa& record, common::RaceKind kind, int number, platform::Language language)
 {
     return nameOfRace(number, racesAreGroups(record, kind), language);
+}
+
+QString ridesInRace(const common::Race& event, int dorsal, int number)
+{
+    const bool isGroup = racesAreGroups(event.record(), event.kind());
+    return (isGroup ? text::bibRidesInOtherGroup : text::bibRidesInOtherRace).with(dorsal, number);
 }
 
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces)

@@ -40,6 +40,8 @@ bool racesAreGroups(const common::RegistreCursa& record, common::RaceKind kind);
 QString nameOfRace(int number, bool isGroup, platform::Language language = platform::language());
 QString nameOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number,
     platform::Language language = platform::language());
+/// "El dorsal 57 corre a la cursa 2.", or the group.
+QString ridesInRace(const common::Race& event, int dorsal, int number);
 /// What the buttons of the races say, `ofRaces`, unless they are those of groups: then their names.
 QStringList tipsOfRaces(const common::Race& event, const QStringList& ofRaces);
 

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "results/texts.h"
 #include "road/texts.h"
@@ -35,10 +36,19 @@ void ShownResults::show(const ResultList& list)
             riders_, [this](const racedata::Rider& rider) { return !selection_.categories.contains(rider.categoria); });
 }
 
-void ShownResults::show(const setup::CategoryEntry& selection)
+QStringList ShownResults::show(const setup::CategoryEntry& selection)
 {
-    rank(selection.categories, marks_);
-    selection_ = selection;
+    setup::CategoryEntry shown = selection;
+    QStringList elsewhere;
+    for (const setup::CategoryEntry& part : dividedByRaces({selection}))
+        if (const int race = raceOf(part.categories); race == race_.race)
+            shown = part;
+        else
+            elsewhere.append(
+                part.categories.codes().join(", ") + " (" + racedata::nameOfRace(race_.record, race_.kind, race) + ')');
+    rank(shown.categories, marks_);
+    selection_ = shown;
+    return elsewhere;
 }
 
 void ShownResults::showMarked(int marks)
@@ -67,6 +77,38 @@ void ShownResults::rank(const common::CategorySet& categories, int marks)
 const std::vector<racedata::Team>& ShownResults::teams() const
 {
     return list_->kind == ResultKind::secondTeams ? race_.secondTeams : race_.teams;
+}
+
+setup::CategorySelection ShownResults::dividedByRaces(const setup::CategorySelection& selection) const
+{
+    if (race_.record.repeatsCategories())
+        return selection;
+    setup::CategorySelection races;
+    for (const printing::ClassifiedRace& race : results_->races())
+        races.push_back({racedata::nameOfRace(race.record, race.kind, race.race), race.categories});
+    return setup::dividedByRaces(selection, races);
+}
+
+int ShownResults::raceWith(const std::function<bool(const printing::ClassifiedRace&)>& has) const
+{
+    const auto other = std::ranges::find_if(results_->races(), has);
+    return has(race_) || other == results_->races().end() ? race_.race : other->race;
+}
+
+int ShownResults::raceOf(const common::CategorySet& categories) const
+{
+    return raceWith([&](const printing::ClassifiedRace& race) {
+        return std::ranges::any_of(
+            categories.codes(), [&](const QString& code) { return race.categories.contains(code); });
+    });
+}
+
+int ShownResults::raceOf(int dorsal) const
+{
+    return raceWith([dorsal](const printing::ClassifiedRace& race) {
+        return std::ranges::count(race.riders, dorsal, &racedata::Rider::dorsal) > 0
+            || std::ranges::count(race.notClassified, dorsal, &racedata::Rider::dorsal) > 0;
+    });
 }
 
 /// "Joves - Comarca"

@@ -29,10 +29,17 @@ public:
 
     /// That of the withdrawn goes on with the categories that are shown.
     void show(const ResultList& list);
-    /// Some categories of the general; the marks still hold.
-    void show(const setup::CategoryEntry& selection);
+    /// Some categories of the general; the marks still hold. Gives those that ride in another race of the event:
+    /// "SUB21 (Cursa 2)".
+    QStringList show(const setup::CategoryEntry& selection);
     /// Of the categories that are shown, or of all, the riders with these `marks()`; 0 for everybody.
     void showMarked(int marks);
+
+    /// Categories that ride in several races of the event, once for each of them.
+    setup::CategorySelection dividedByRaces(const setup::CategorySelection& selection) const;
+    /// The race in which these categories ride, or somebody with this bib: the one that is shown, if it has any.
+    int raceOf(const common::CategorySet& categories) const;
+    int raceOf(int dorsal) const;
 
     /// Entered, classified, withdrawn, outside the limit, distance, average speed.
     QStringList figures() const;
@@ -44,6 +51,7 @@ public:
     printing::Listing listing(const ReportEntry& entry, double km) const;
 
 private:
+    int raceWith(const std::function<bool(const printing::ClassifiedRace&)>& has) const;
     void rank(const common::CategorySet& categories, int marks);
     QString selectionName() const;
     QStringList linesOf(const ReportEntry& entry, double km) const;

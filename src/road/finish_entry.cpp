@@ -330,6 +330,8 @@ void FinishEntry::search(const QString& dorsal)
         return;
     if (const int row = list_.rowOf(*wanted); row >= 0)
         asksForValues() ? chooseByBib(row) : select(row);
+    else if (!book_.isInRace(*wanted) && book_.otherRaceOf(*wanted) > 0)
+        notices_.problem = whyAbsent(book_, *wanted);
     else
         notices_.problem = aboutBib(*wanted, text::noEstaEntrat);
 }

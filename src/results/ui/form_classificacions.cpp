@@ -103,7 +103,7 @@ void FormClassificacions::scoreAndClassify()
     open(new FormDatosChallenge(sharedRace(), {this, classify}, this));
 }
 
-void FormClassificacions::fetchResults(Opens how, int number)
+void FormClassificacions::fetchResults(Opens how, int number, const std::function<void()>& taken)
 {
     if (sources_.store && how == Opens::classifying) {
         const QScopedValueRollback own(settling_, true);
@@ -124,8 +124,10 @@ void FormClassificacions::fetchResults(Opens how, int number)
             if (provisional && !progress.cancelled())
                 results->makeProvisional(number);
         },
-        [this, results, how, number] {
+        [this, results, how, number, taken] {
             take(results, number);
+            if (taken)
+                taken();
             // Something may have been stored since, or meanwhile by another computer.
             if (how == Opens::classifying || !provisional_)
                 markAsOld(haveChanged(shown_->race().race));
@@ -150,7 +152,7 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
 
     QStringList titles;
     selection_ = setup::categorySelection(race());
-    for (const setup::CategoryEntry& entry : selection_)
+    for (const setup::CategoryEntry& entry : shown_->dividedByRaces(selection_))
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
     display();
@@ -233,12 +235,17 @@ void FormClassificacions::display()
     const printing::ClassifiedRace& classified = shown_->race();
     setTitle(classified.record.titolCursa, (QStringList{shown_->title()} + classified.countedEvents).join(" - "));
     setStatus(shown_->figures());
-    const setup::CategoryEntry& selection = shown_->selection();
-    categoryBox_->setText(selection.categories.isEmpty() ? text::triarPerCategoria : selection.title);
+    nameCategories();
     categoryBox_->setEnabled(holds(resultLists().front()));
     search_->setEnabled(!shown_->isOfTeams());
     grids_->display(*shown_);
     commands().refresh();
+}
+
+void FormClassificacions::nameCategories()
+{
+    const setup::CategoryEntry& selection = shown_->selection();
+    categoryBox_->setText(selection.categories.isEmpty() ? text::triarPerCategoria : selection.title);
 }
 
 void FormClassificacions::showList(const ResultList& list)
@@ -256,7 +263,8 @@ void FormClassificacions::showColumns(ColumnView view)
 
 void FormClassificacions::chooseCategories(int entry)
 {
-    const auto selection = setup::categorySelection(race());
+    nameCategories(); // until others are shown
+    const auto selection = shown_->dividedByRaces(selection_);
     if (entry >= 0 && entry < int(selection.size()))
         return showCategories(selection[size_t(entry)]);
     setup::pickCategories(this, race().database(), shown_->selection().categories,
@@ -267,8 +275,15 @@ void FormClassificacions::chooseCategories(int entry)
 
 void FormClassificacions::showCategories(const setup::CategoryEntry& selection)
 {
-    shown_->show(selection);
+    if (const int number = shown_->raceOf(selection.categories); number != shown_->race().race)
+        return fetchResults(Opens::classifying, number, [this, selection, marks = shown_->marks()] {
+            shown_->showMarked(marks);
+            showCategories(selection);
+        });
+    const QStringList elsewhere = shown_->show(selection);
     display();
+    if (!elsewhere.isEmpty())
+        report({}, {text::categoriesRideApart.with(elsewhere.join(", "))});
 }
 
 void FormClassificacions::toggleMarks(int marks)
@@ -285,9 +300,14 @@ void FormClassificacions::findBib()
 {
     const auto bib = platform::parseWhole(search_->text());
     search_->clear();
-    if (bib)
-        say(grids_->goToBib(*bib) ? QString()
-                                  : QString::number(*bib) + " - " + text::aquestCorredorNoEstaClassificat.caption());
+    if (!bib)
+        return;
+    if (grids_->goToBib(*bib))
+        say({});
+    else if (const int other = shown_->raceOf(*bib); other != shown_->race().race)
+        say(racedata::ridesInRace(race(), *bib, other));
+    else
+        say(QString::number(*bib) + " - " + text::aquestCorredorNoEstaClassificat.caption());
 }
 
 void FormClassificacions::openRider(const racedata::Rider& rider)

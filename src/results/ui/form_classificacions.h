@@ -53,8 +53,8 @@ private:
 
     /// A race that gives points towards a challenge asks how before it is classified.
     void scoreAndClassify();
-    /// The reports that all races of an event share are then those of this race.
-    void fetchResults(Opens how, int number);
+    /// The reports that all races of an event share are then those of this race. `taken` goes on with its lists.
+    void fetchResults(Opens how, int number, const std::function<void()>& taken = {});
     void take(const std::shared_ptr<EventResults>& results, int number);
     /// With the number of a race only what its lists show counts.
     bool haveChanged(int race = 0) const;
@@ -67,6 +67,7 @@ private:
     void makeProvisional();
 
     void display();
+    void nameCategories();
     void showList(const ResultList& list);
     void showColumns(ColumnView view);
     void chooseCategories(int entry);

@@ -55,13 +55,7 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 QString whyAbsent(const ArrivalBook& book, int dorsal)
 {
     const int other = book.otherRaceOf(dorsal);
-    return other > 0 ? ridesInRace(book.race(), dorsal, other) : whyInNoRace(book.race(), dorsal);
-}
-
-QString ridesInRace(const common::Race& event, int dorsal, int number)
-{
-    const bool isGroup = racedata::racesAreGroups(event.record(), event.kind());
-    return (isGroup ? text::bibRidesInOtherGroup : text::bibRidesInOtherRace).with(dorsal, number);
+    return other > 0 ? racedata::ridesInRace(book.race(), dorsal, other) : whyInNoRace(book.race(), dorsal);
 }
 
 QString whyInNoRace(const common::Race& event, int dorsal)

@@ -20,8 +20,6 @@ const platform::Text* faultOfReplacement(const racedata::Arrivals& race, int dor
 QString whyAbsent(const ArrivalBook& book, int dorsal);
 /// The same of a bib that rides in no race of the event.
 QString whyInNoRace(const common::Race& event, int dorsal);
-/// "El dorsal 57 corre a la cursa 2.", or the group, as the finish entry numbers them.
-QString ridesInRace(const common::Race& event, int dorsal, int number);
 
 /// "El dorsal 57 no està inscrit."
 QString aboutBib(int dorsal, const platform::Text& what);

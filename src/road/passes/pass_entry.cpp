@@ -7,7 +7,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/bonuses.h"
-#include "road/official/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -134,7 +133,7 @@ QStringList PassEntry::strangers() const
     int other = 0;
     for (size_t place = 0; place < places_.size(); ++place)
         if (const int race = nameAt(place).race; chosen_ > 0 && race > 0 && race != chosen_) {
-            told.append(ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
+            told.append(racedata::ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
             other = race;
         }
     if (told.isEmpty() || servesSeveralRaces() || bibs() != found_)

@@ -139,6 +139,35 @@ TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
     EXPECT_FALSE(window_->findChild<QWidget*>("Command5(3)"));
 }
 
+TEST_F(FormClassificacionsTest, CategoriesAreShownInTheRaceInWhichTheyRide)
+{
+    const auto race = finishedRace(7);
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        record.nomClas1 = "*Comarca";
+    });
+    race->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET clas1='*' WHERE dorsal IN (1,3,5)"); });
+    setup::writeSelection(race->file("seleccion categorias.txt"),
+        {{"Joves", common::CategorySet({"SUB23", "SUB21"})}, {"Tots", common::CategorySet({"ELITE", "SUB23"})}});
+    open(race);
+    test::click(*window_, "Check2(0)");
+    test::choose(*window_, "Combo1", "Joves");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 3", "2 5"})) << "the marks still hold";
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
+    EXPECT_TRUE(test::control<QAbstractButton>(*window_, "Command5(2)").isChecked());
+    test::choose(*window_, "Combo1", "Tots · Cursa 1");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 1", "2 4"}));
+
+    test::type(*window_, "Text1", "2\n");
+    EXPECT_EQ(window_->said(), text::bibRidesInOtherRace.with(2, 2));
+    test::type(*window_, "Text1", "7\n");
+    EXPECT_TRUE(window_->said().startsWith("7 - ")) << "he withdrew in this one";
+}
+
 TEST_F(FormClassificacionsTest, WhereBibsAreSharedOnlyTeamsAreListed)
 {
     const auto race = finishedRace(6);

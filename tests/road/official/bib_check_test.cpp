@@ -31,6 +31,9 @@ TEST_F(CheckedBibs, AGroupOfALapRaceIsNotCalledByTheNumberOfAnotherRace)
     start(1);
     keys("2");
     EXPECT_EQ(entry_->problem(), text::bibRidesInOtherGroup.with(2, 2));
+    entry_->quiet();
+    entry_->search("2");
+    EXPECT_EQ(entry_->problem(), text::bibRidesInOtherGroup.with(2, 2)) << "he may have been entered there";
 }
 
 TEST_F(CheckedBibs, WhoDidNotStartStaysSoWhateverHisTeamDoes)

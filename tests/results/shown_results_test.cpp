@@ -1,0 +1,36 @@
+#include "results/shown_results.h"
+
+#include "support/office.h"
+
+namespace results {
+
+class ShownResultsTest : public test::Office { };
+
+TEST_F(ShownResultsTest, CategoriesOfAnotherRaceAreNamed)
+{
+    const auto race = this->race(6);
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
+    const struct {
+        common::RaceCategory category;
+        const char* title;
+        const char* elsewhere;
+    } cases[] = {{common::RaceCategory::elitesSub23, "Triats · Cursa 1", "SUB23, SUB21 (Cursa 2)"},
+        {common::RaceCategory::mountainBike, "Triats · Grup 1", "SUB23, SUB21 (Grup 2)"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.title);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(c.category);
+            test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        });
+        const auto results = std::make_shared<EventResults>(*race);
+        results->classify([](int) { return true; });
+        ShownResults shown(*race, results, 1, resultLists().front());
+        EXPECT_EQ(shown.show({"Triats", common::CategorySet({"ELITE", "SUB23", "SUB21"})}), QStringList(c.elsewhere));
+        EXPECT_TRUE(shown.title().endsWith(c.title)) << "also on paper";
+        EXPECT_EQ(shown.riders().size(), 2U);
+        EXPECT_EQ(shown.show({"Elits", common::CategorySet({"ELITE"})}), QStringList());
+    }
+}
+
+}
