@@ -102,8 +102,6 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
                 {1, timeWidth(race), figures, time, Title::time}, {1, 7, figures, prize, Title::prizeColumn}};
         rule += 8 + timeWidth(race);
     }
-    const auto classified = std::ranges::count_if(race.riders,
-        [](const racedata::Rider& rider) { return hasLicence(rider) && rider.retirat == racedata::Status::arrived; });
     const RiderText row = inColumns(columns);
     return {
         {{Report::acta}, officialHeading(race)},
@@ -112,8 +110,8 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
         {{Report::actaCursa}, {}, row},
         // The line with "/" alone begins a page.
         {{Report::acta}, {}, row, everybody,
-            {"", u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(classified), "/",
-                QString(30, u' ') + race.titles[Title::otherClassifications], ""},
+            {"", u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(classifiedWithLicence(race)),
+                "/", QString(30, u' ') + race.titles[Title::otherClassifications], ""},
             [](const RiderRow& rider) { return hasLicence(rider.rider); }},
     };
 }

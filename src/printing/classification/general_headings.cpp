@@ -49,8 +49,9 @@ Counts countsOfLicensed(const ClassifiedRace& race)
         return int(std::ranges::count_if(
             riders, [&](const racedata::Rider& rider) { return rider.retirat == status && !hasLicence(rider); }));
     };
-    const int classified = forTheDay(race.riders, Status::arrived);
-    const int outsideLimit = forTheDay(race.riders, Status::outsideLimit);
+    const std::vector<racedata::Rider> ranked = everyRiderOf(race, race.riders);
+    const int classified = forTheDay(ranked, Status::arrived);
+    const int outsideLimit = forTheDay(ranked, Status::outsideLimit);
     const int withdrawn
         = forTheDay(race.notClassified, Status::withdrawn) + forTheDay(race.notClassified, Status::notArrived);
     const Counts all = countsOf(race);
@@ -116,6 +117,11 @@ QStringList officialCounts(const ClassifiedRace& race, Counted counted)
         threeFields({{{Title::finishers, count(classified)}, {Title::distanceInReport, distance(group(race).km)},
             {Title::averageSpeed, signedNumber(group(race).mitjana)}}}),
     };
+}
+
+int classifiedWithLicence(const ClassifiedRace& race)
+{
+    return countsOfLicensed(race).classified;
 }
 
 QStringList officialEvent(const ClassifiedRace& race)

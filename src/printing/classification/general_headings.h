@@ -23,6 +23,8 @@ enum class Counted { all, withLicence };
 QStringList officialHeading(const ClassifiedRace& race);
 QStringList officialEvent(const ClassifiedRace& race);
 QStringList officialCounts(const ClassifiedRace& race, Counted counted);
+/// In a relay all riders of a team, as in the head.
+int classifiedWithLicence(const ClassifiedRace& race);
 
 /// The results sheet for the federation.
 QStringList federationHeading(const ClassifiedRace& race);

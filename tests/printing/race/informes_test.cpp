@@ -551,6 +551,8 @@ TEST_F(Informes, ARelayIsThatOfAllItsRiders)
     test::shareBibs(race);
     const LotInformes lot = informesDe(race);
     EXPECT_EQ(lot.lines(Report::pagina).filter("(Rocaa,M) (Rocab,M) (Rocac,M) (Rocad,M)").size(), 1);
+    EXPECT_EQ(lot.lines(Report::acta).filter(QRegularExpression("lasificad[ao]s +: +4\\b")).size(), 2)
+        << "in the head and below the list";
     const QStringList results = lot.lines(Report::formatUci);
     ASSERT_EQ(results.size(), 4);
     EXPECT_TRUE(results[3].contains(",Rocad,Marc,"));
