@@ -13,6 +13,7 @@
 #include "printing/report_lines.h"
 #include "results/event_results.h"
 #include "results/reports/riders_by_team.h"
+#include "results/texts.h"
 #include "shell/texts.h"
 
 namespace challenge {
@@ -24,6 +25,12 @@ constexpr int titleWidth = 66;
 const QString totalsFile = "premios.mdb";
 /// The club, the cents that it has won, and its lists.
 const QString clubFile = "llistat_premis_club.txt";
+
+bool hasPaid(const printing::RidersByTeam& event)
+{
+    return std::ranges::any_of(event.riders, [](const racedata::Rider& rider) { return rider.totalPremis > 0; })
+        || std::ranges::any_of(event.teams, [](const racedata::Team& team) { return team.premiClub > 0; });
+}
 
 QString listedTitle(const common::Race& race)
 {
@@ -55,7 +62,28 @@ struct SharedPrizes::Addition {
     QStringList races;
     QStringList list;
     QStringList club; ///< the lines of `clubFile`
+    QStringList withoutAmounts = {}; ///< remarks on prize tables
+    QStringList unpaid = {}; ///< races
+
+    void examinePrizes(const common::Race& race, const printing::RidersByTeam& event);
+    QStringList remarks() const;
 };
+
+void SharedPrizes::Addition::examinePrizes(const common::Race& race, const printing::RidersByTeam& event)
+{
+    const QString name = platform::nameOf(race.folder());
+    const QStringList missing = results::ClassificationRun(race).missingPrizes(race.database());
+    if (!missing.isEmpty())
+        withoutAmounts.append(u'"' + name + "\": " + text::prizesWithoutAmounts.with(missing.join(", ")));
+    else if (!hasPaid(event))
+        unpaid.append(name);
+}
+
+QStringList SharedPrizes::Addition::remarks() const
+{
+    return unpaid.isEmpty() ? withoutAmounts
+                            : withoutAmounts + QStringList(text::racesWithoutPrizes.with(unpaid.join(", ")));
+}
 
 SharedPrizes::SharedPrizes(const common::Installation& installation)
     : installation_(installation)
@@ -91,7 +119,7 @@ std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const pl
     if (!goOn(2, 2))
         return {};
     store(addition);
-    return remarks;
+    return remarks + addition.remarks();
 }
 
 std::optional<QStringList> SharedPrizes::addSeries(
@@ -120,7 +148,7 @@ std::optional<QStringList> SharedPrizes::addSeries(
     if (!goOn(1, 1))
         return {};
     store(addition);
-    return updated->remarks;
+    return updated->remarks + addition.remarks();
 }
 
 SharedPrizes::Addition SharedPrizes::soFar() const
@@ -143,6 +171,7 @@ void SharedPrizes::add(common::Race& race, Addition& addition) const
     addition.totals.acumulaPremisCorredors(event.riders);
     addition.totals.acumulaPremisEquips(event.teams);
     addition.races.append(listedTitle(race));
+    addition.examinePrizes(race, event);
     if (addition.club.isEmpty())
         return;
     const printing::ClubPrizes won = printing::premisDelClub(event, addition.club[0]);

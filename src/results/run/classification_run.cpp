@@ -318,6 +318,13 @@ Outcome ClassificationRun::outcomeOf(const std::vector<Rider>& riders, const std
     return Outcome::of(std::move(work.riders.all()), work.teams);
 }
 
+QStringList ClassificationRun::missingPrizes(const platform::Database& database) const
+{
+    return ranked(forEverybody(settings_), racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams))
+        .missingPrizes;
+}
+
 /// The finish or the bonuses of the stage race may have changed since they were stored.
 std::vector<Rider> ClassificationRun::withBonuses(std::vector<Rider> riders) const
 {

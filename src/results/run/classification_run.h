@@ -80,6 +80,8 @@ public:
     const QStringList& remarks() const { return remarks_; }
     /// Prize tables that have no scale where others have one. Nothing tells whether the organiser wants it so.
     const QStringList& missingPrizes() const { return missingPrizes_; }
+    /// Those that a run would find now.
+    QStringList missingPrizes(const platform::Database& database) const;
 
 private:
     Work ranked(const RunSettings& everybody, const std::vector<racedata::Rider>& riders,

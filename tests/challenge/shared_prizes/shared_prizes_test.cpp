@@ -2,9 +2,12 @@
 
 #include "challenge/shared_prizes/prize_lists.h"
 #include "challenge/standings/recalculation.h"
+#include "challenge/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/texts.h"
+#include "setup/scales/prize_list.h"
 #include "setup/scales/scale.h"
 #include "support/office.h"
 #include "support/series/season.h"
@@ -91,6 +94,18 @@ TEST_F(SharedPrizesTest, EveryRaceCountsInMoneyAlsoTheFirst)
     prizes.calcula({});
     EXPECT_EQ(shown(prizes.totals()), QStringList());
     EXPECT_EQ(prizes.races(), QStringList());
+}
+
+TEST_F(SharedPrizesTest, PrizesWithoutAmountsAreNamedAsTheTotalsAreTooLow)
+{
+    const SharedPrizes prizes(installation());
+    prizes.calcula({});
+    const QString first = finishedRace("Primera", {1, 2}), second = finishedRace("Segona", {2, 3});
+    setup::refreshPrizeList(common::Race(installation(), first));
+    EXPECT_EQ(prizes.addRace(first, always)->last(),
+        "\"26-04-19 Primera\": " + text::prizesWithoutAmounts.with("SUB-23 - SUB-21, SUB-21, Equipos"));
+    platform::removeFile(platform::joined(second, "General Individual.prm"));
+    EXPECT_EQ(prizes.addRace(second, always)->last(), text::racesWithoutPrizes.with("26-04-19 Segona"));
 }
 
 TEST_F(SharedPrizesTest, WhoHasNoIdentityNumberKeepsHisOwnMoney)
