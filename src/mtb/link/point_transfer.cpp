@@ -43,6 +43,18 @@ int bibAhead(const LapPasses& list, const DadesPas& pass)
     return place > 1 ? list[size_t(place - 2)].Dorsal : 0;
 }
 
+/// By that list; it says nothing of passes that it has not.
+IsLater laterIn(const LapPasses& list)
+{
+    std::map<Key, int> places;
+    for (int place = 0; const DadesPas& pass : list)
+        places.emplace(keyOf(pass), ++place);
+    return [places](const DadesPas& pass, const DadesPas& other) {
+        const auto own = places.find(keyOf(pass)), others = places.find(keyOf(other));
+        return own != places.end() && others != places.end() && own->second > others->second;
+    };
+}
+
 /// How many are known there, up to the last pass here that is in the list there too: one that was typed here by hand is
 /// passed over.
 size_t alignedWith(LapPasses here, const LapPasses& there)
@@ -142,12 +154,17 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         fresh.resize(mostAtOnce);
     }
     std::erase_if(fresh, [&](const DadesPas& pass) { return !pass.Temps.isEmpty() && placeOf(here, pass) > 0; });
+    const Place first = {lap_, int(here.size()) + 1};
     if (isInWork)
         for (const DadesPas& pass : fresh)
             registration.enterInto(
                 lap_, {.dorsal = pass.Dorsal, .given = pass.time(), .chip = pass.Dorsal == 0 ? pass.Nom : QString()});
     else
         addPasses(race, lap_, fresh);
+    const IsLater isLater = laterIn(there);
+    const auto followsThem = [&](const DadesPas& pass) { return isLater(pass, fresh.front()); };
+    if (!fresh.empty() && std::ranges::any_of(*known_, followsThem)) // inserted there, between others
+        moveNew(race, first, isLater);
     taken.passes += int(fresh.size());
     hasMore_ = !waiting.empty();
     known_ = without(there, waiting); // only now: what could not be stored comes again

@@ -177,18 +177,17 @@ bool isBehindMissedPass(const LapRace& race, const LapPace& pace, const DadesPas
 }
 
 /// Ahead of the first that came later; its own place where nobody did.
-int placeByTime(const LapPasses& passes, int number)
+int placeAmong(const LapPasses& passes, int number, const IsLater& isLater = cameLater)
 {
     const auto pass = passes.begin() + (number - 1);
-    const auto later
-        = std::find_if(passes.begin(), pass, [&](const DadesPas& ahead) { return cameLater(ahead, *pass); });
+    const auto later = std::find_if(passes.begin(), pass, [&](const DadesPas& ahead) { return isLater(ahead, *pass); });
     return int(later - passes.begin()) + 1;
 }
 
 /// Returns its new place. Of several reads of one crossing the first one counts, also if it is told last.
-int moveByTime(LapPasses& passes, int number)
+int moveAhead(LapPasses& passes, int number, const IsLater& isLater = cameLater)
 {
-    const int place = placeByTime(passes, number);
+    const int place = placeAmong(passes, number, isLater);
     const auto moved = passes.begin() + (number - 1), later = passes.begin() + (place - 1);
     const auto counted = std::find_if(later, moved, [&](const DadesPas& pass) {
         return pass.counts() && pass.Dorsal == moved->Dorsal && isOnMatSince(seenAt(*moved), pass);
@@ -312,16 +311,21 @@ void deleteUnregistered(LapRace& race, int lap)
 
 Place moveByTime(LapRace& race, Place place)
 {
-    if (race.book().at(place) && placeByTime(race.book().lap(place.lap), place.number) < place.number)
-        changeAt(race, place, [&](LapPasses& passes, int number) { place.number = moveByTime(passes, number); });
+    if (race.book().at(place) && placeAmong(race.book().lap(place.lap), place.number) < place.number)
+        changeAt(race, place, [&](LapPasses& passes, int number) { place.number = moveAhead(passes, number); });
     return place;
 }
 
 void moveNewByTime(LapRace& race, Place first)
 {
-    changeAt(race, first, [](LapPasses& passes, int number) {
+    moveNew(race, first, cameLater);
+}
+
+void moveNew(LapRace& race, Place first, const IsLater& isLater)
+{
+    changeAt(race, first, [&](LapPasses& passes, int number) {
         for (; number <= int(passes.size()); ++number)
-            moveByTime(passes, number);
+            moveAhead(passes, number, isLater);
     });
 }
 

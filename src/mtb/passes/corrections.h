@@ -33,6 +33,9 @@ void deleteUnregistered(LapRace& race, int lap);
 Place moveByTime(LapRace& race, Place place);
 /// The same for that one and all behind it, which were entered last.
 void moveNewByTime(LapRace& race, Place first);
+/// The same where something else than the times tells which of two passes came later.
+using IsLater = std::function<bool(const DadesPas& pass, const DadesPas& other)>;
+void moveNew(LapRace& race, Place first, const IsLater& isLater);
 /// Two passes change places and keep their times.
 void pujaLloc(LapRace& race, Place place);
 void baixaLloc(LapRace& race, Place place);

@@ -177,9 +177,9 @@ TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
     EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10"), "1: 1 2 3 4 5 6 7 7! 8");
 
     EXPECT_EQ(look("1@10:00 9@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10"),
-        "1: 1 2 3 4 5 6 7 7! 8 9")
+        "1: 1 9 2 3 4 5 6 7 7! 8")
         << "somebody was put in there, between others";
-    esborraEntrada(*race_, {1, 10});
+    esborraEntrada(*race_, {1, 2});
 
     transfer = PointTransfer(1); // the program was started again
     registration_->enterInto(1, {.dorsal = 9, .given = at("10:11")}); // typed here, and not seen there
