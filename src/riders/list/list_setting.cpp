@@ -87,8 +87,11 @@ bool holds(When when, const ListSetting& setting)
         return master || setting.record.isInSeries();
     case When::masterOrNotOneDay:
         return master || !setting.isOneDay;
+    case When::cupMarks:
+        return master || !common::rules::isRelay.holdsFor(setting.kind);
     case When::cups:
-        return master || setting.mode == ListSetting::Mode::track || setting.record.isChallenge();
+        return holds(When::cupMarks, setting)
+            && (master || setting.mode == ListSetting::Mode::track || setting.record.isChallenge());
     case When::repeatedCategories:
         return setting.record.repeatsCategories();
     case When::dayLicences:

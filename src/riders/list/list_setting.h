@@ -48,6 +48,7 @@ enum class When {
     series, ///< a challenge or stage race
     masterOrSeries,
     masterOrNotOneDay,
+    cupMarks, ///< in a relay the legs stand in their place
     cups, ///< riders can be marked for a cup
     repeatedCategories, ///< a category may ride in several races
     dayLicences, ///< not only federated riders

@@ -1,4 +1,5 @@
 #include "riders/changes/bulk_changes.h"
+#include "riders/changes/list_changes.h"
 #include "riders/list/list_menus.h"
 #include "support/office.h"
 
@@ -69,6 +70,19 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
             EXPECT_EQ(entry.action == ListAction::bulkChange, std::holds_alternative<BulkChange>(entry.subject))
                 << entry.name << entry.index;
         });
+    }
+}
+
+TEST_F(ListMenusTest, NoMarkForACupTakesThePlaceOfALegOfARelay)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    for (const auto type : {common::RaceType::linea, common::RaceType::teamRelay}) {
+        race->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        ListSetting setting = ListSetting::of(*race, racedata::masterOf(*race));
+        setting.record.tipusCompeticio = "CHALLENGE";
+        const bool isRelay = type == common::RaceType::teamRelay;
+        EXPECT_EQ(names(setting).contains("MenuModifMarcarCopas"), !isRelay);
+        EXPECT_EQ(holds(listMarks().front().when, setting), !isRelay) << "by double click";
     }
 }
 

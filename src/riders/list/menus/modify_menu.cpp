@@ -102,7 +102,7 @@ MenuEntry modifyMenu(const ListSetting& setting)
         line,
         numberingMenu(),
         specialMarksMenu(setting),
-        menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::always, markEntries("SubMenuModifCopes", "copa")),
+        menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::cupMarks, markEntries("SubMenuModifCopes", "copa")),
         riderMarksMenu(),
         {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory, N::ridersAndWholeList},
         {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci, C::categoryByBirth},
