@@ -317,9 +317,6 @@ ScaleTask teamScaleTask(const SharedRace& race)
     ScaleTask task = teamTask(race, usualPointsScale);
     task.titol = text::puntsPerATascor;
     task.trams = true;
-    task.mides = true;
-    task.perClassificat = text::posarPuntsAdicionalsClassificarTeCursa;
-    task.perInscrit = text::posarPuntsAdicionalsEstarInscritCursa;
     return task;
 }
 

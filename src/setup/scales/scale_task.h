@@ -68,7 +68,7 @@ ScaleTask prizeTask(const QString& folder, const PrizeTable& table, const QStrin
 
 /// Points of a race's riders or teams towards its challenge or stage race, by the scale's name.
 ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams, bool ofSchools = false);
-/// Points of the teams in the race itself.
+/// Points of the teams in the race itself: the groups of teams count places only, schools also the number of riders.
 ScaleTask teamScaleTask(const SharedRace& race);
 ScaleTask schoolTeamScaleTask(const SharedRace& race);
 

@@ -213,6 +213,12 @@ TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
     test::opened("GrupsEquips");
     test::typeOn("2\n");
     test::type(groups, "Text3(0)", "3\n");
+    test::click(groups, "Command7");
+    QWidget& scale = test::opened("Datos_Puntos");
+    for (const char* further : {"Text11(0)", "Text11(1)", "Text7(0)"})
+        EXPECT_FALSE(scale.findChild<QWidget*>(further)) << "groups get points for places only";
+    scale.close();
+    test::opened("GrupsEquips");
     test::click(groups, "Command6(0)");
     test::opened("DatosDesempates");
 
