@@ -28,6 +28,23 @@ std::optional<RaceTime> timeOf(const Rider& rider)
     return time > RaceTime() ? time : std::nullopt;
 }
 
+constexpr int untimedByCupRule = 2;
+
+/// The riders of one race, those with a time first.
+void rewardByCupRule(const std::vector<Rider*>& riders)
+{
+    constexpr ptrdiff_t rewarded = 15;
+    constexpr RaceTime minute(60'000);
+    const auto untimed = std::ranges::find_if(riders, [](const Rider* rider) { return !timeOf(*rider); });
+    if (untimed == riders.begin())
+        return;
+    const auto measure = timeOf(*riders[size_t(std::min(rewarded, untimed - riders.begin() - 1))]);
+    for (auto rider = riders.begin(); rider != untimed; ++rider)
+        (*rider)->puntsAdicionals = 0;
+    for (auto rider = riders.begin(); timeOf(**rider) != measure; ++rider)
+        (*rider)->puntsAdicionals = *timeOf(**rider) + minute < *measure ? 2 : 1;
+}
+
 void posaPuntsAdicionalsDorsals(platform::Transaction& transaction, const std::vector<Rider>& riders)
 {
     for (const Rider& rider : riders)
@@ -67,7 +84,8 @@ ManualPoints ManualPoints::of(common::Race& race)
     return {racedata::readRows<Rider>(neverCommitted, tables::riders, racedata::allColumns<Rider>(),
                 "ORDER BY retirat, clasificacio=0, clasificacio, dorsal"),
         racedata::readRows<Team>(neverCommitted, tables::teams, racedata::allColumns<Team>(),
-            "WHERE clasificacio>0 OR puntsAdicionals<>0 ORDER BY clasificacio=0, clasificacio")};
+            "WHERE clasificacio>0 OR puntsAdicionals<>0 ORDER BY clasificacio=0, clasificacio"),
+        racedata::racesToClassify(race)};
 }
 
 void ManualPoints::addToRiders(int step, Whom whom)
@@ -85,16 +103,15 @@ void ManualPoints::addToTeams(int step)
 
 void ManualPoints::applyCupRule()
 {
-    constexpr ptrdiff_t rewarded = 15;
-    constexpr RaceTime minute(60'000);
-    const auto untimed = std::ranges::find_if(riders, [](const Rider& rider) { return !timeOf(rider); });
-    for (auto rider = riders.begin(); rider != riders.end(); ++rider)
-        rider->puntsAdicionals = rider < untimed ? 0 : 2;
-    if (untimed == riders.begin())
-        return;
-    const auto measure = riders.begin() + std::min(rewarded, untimed - riders.begin() - 1);
-    for (auto rider = riders.begin(); timeOf(*rider) != timeOf(*measure); ++rider)
-        rider->puntsAdicionals = *timeOf(*rider) + minute < *timeOf(*measure) ? 2 : 1;
+    for (Rider& rider : riders)
+        rider.puntsAdicionals = untimedByCupRule;
+    for (const racedata::EventRace& race : races) {
+        std::vector<Rider*> racing;
+        for (Rider& rider : riders)
+            if (race.has(rider))
+                racing.push_back(&rider);
+        rewardByCupRule(racing);
+    }
 }
 
 ManualPoints ManualPoints::changedSince(const ManualPoints& before) const

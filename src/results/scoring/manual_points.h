@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/event_race.h"
 #include "racedata/rider.h"
 #include "racedata/team.h"
 #include "results/scoring/race_scoring.h"
@@ -14,6 +15,7 @@ struct ManualPoints {
 
     std::vector<racedata::Rider> riders; ///< all on the list: the classified in their order, then the others
     std::vector<racedata::Team> teams; ///< those that have a place, in their order
+    std::vector<racedata::EventRace> races = {racedata::EventRace()}; ///< in which the riders are classified
 
     bool isEmpty() const { return riders.empty() && teams.empty(); }
 
@@ -24,8 +26,8 @@ struct ManualPoints {
     /// One point more, or one less for those who have any.
     void addToRiders(int step, Whom whom);
     void addToTeams(int step);
-    /// The rule of the regional cup: of the first fifteen, 2 points for more than a minute ahead of the sixteenth and 1
-    /// for less; 2 for everybody without a time. With fewer finishers the last one is the measure.
+    /// The rule of the regional cup, race by race: of the first fifteen, 2 points for more than a minute ahead of the
+    /// sixteenth and 1 for less; 2 for everybody without a time. With fewer finishers the last one is the measure.
     void applyCupRule();
 
     /// Those whose points are others than in `before`, which is the same list.

@@ -1,6 +1,6 @@
 #include "results/scoring/manual_points.h"
-
-#include <gtest/gtest.h>
+#include "support/office.h"
+#include "support/series/season.h"
 
 namespace results {
 
@@ -34,6 +34,31 @@ TEST(ManualPoints, TheCupRuleMeasuresByTheSixteenthOrTheLastFinisher)
             points += QString::number(rider.puntsAdicionals);
         EXPECT_EQ(points.toStdString(), c.points.toStdString()) << c.what;
     }
+}
+
+using CupRuleTest = test::Office;
+
+TEST_F(CupRuleTest, EachRaceOfAnEventIsMeasuredByItsOwnRiders)
+{
+    test::Season cup(installation(), test::Season::Kind::points);
+    std::vector<racedata::Rider> riders;
+    const auto add = [&](const char* category, const QStringList& times) {
+        for (int place = 1; const QString& time : times) {
+            riders.push_back(test::timed(int(riders.size()) + 1, place++, time));
+            riders.back().categoria = category;
+        }
+    };
+    add("ELITE", {"03:00:00", "03:01:30", "03:02:00"});
+    add("SUB23", {"01:30:00", "01:30:30", "01:31:15"});
+    cup.addRace(riders, {}, [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+
+    auto points = ManualPoints::of(*cup.race(1));
+    points.applyCupRule();
+    std::ranges::sort(points.riders, {}, &racedata::Rider::dorsal);
+    QString given;
+    for (const racedata::Rider& rider : points.riders)
+        given += QString::number(rider.puntsAdicionals);
+    EXPECT_EQ(given.toStdString(), "210210");
 }
 
 }
