@@ -2,6 +2,7 @@
 
 #include "common/office/general_settings.h"
 #include "common/stored_names.h"
+#include "platform/files/drives.h"
 #include "platform/files/paths.h"
 
 namespace printing {
@@ -22,7 +23,7 @@ QString carpetaIdioma(const PrintLanguage& language, const common::Folders& fold
 
 QString directoriIdioma(const common::RegistreCursa& record, const common::Folders& folders)
 {
-    const QString& own = record.carpetaIdiomaImpresio;
+    const QString own = platform::onDrive(folders.unitat, record.carpetaIdiomaImpresio);
     // A field filled to its end was cut, or never written.
     constexpr int width = 33;
     if (own.isEmpty() || own.size() >= width)

@@ -127,7 +127,7 @@ protected:
     {
         command("FormRavodBTT", "subimp(5)");
         print();
-        const QString file = platform::joined(installation_->folders().impresio, "Total-tiempos-BTT.txt");
+        const QString file = platform::joined(installation().folders().impresio, "Total-tiempos-BTT.txt");
         QStringList rows = platform::readLines(file)->filter("  -  00:");
         for (QString& row : rows)
             row = QString(row.mid(6, 4) + row.mid(63)).simplified();

@@ -57,7 +57,7 @@ protected:
         type(data, distanceBox, "120\n");
         if (raceType) {
             clerk_.answers(text::compteCanviarModalitatCursaCarreguen, platform::Answer::ok);
-            test::choose(data, "ComboModalitat", installation_->word(*raceType));
+            test::choose(data, "ComboModalitat", installation().word(*raceType));
         }
         click(data, "Command5");
     }
@@ -102,7 +102,7 @@ protected:
     {
         command("FormClasChallenges", "subimpres(6)");
         print();
-        const QString file = platform::joined(installation_->folders().impresio, "Clasificacion-Challenge-Puntos.txt");
+        const QString file = platform::joined(installation().folders().impresio, "Clasificacion-Challenge-Puntos.txt");
         QStringList lines = platform::readLines(file)->filter(".- ").mid(0, rows);
         for (QString& line : lines)
             line = line.simplified();
@@ -168,7 +168,7 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
             "2.- 2 COSTA,Nil ELITE C.C. VALLVERD 09:00:08-000 a 15",
             "3.- 3 VIDAL,Oriol ELITE C.C. VALLVERD 09:00:10-000 a 17"}));
     leaveTheStandings();
-    const QString tour = platform::joined(installation_->folders().volta, "001 Volta a la Vall");
+    const QString tour = platform::joined(installation().folders().volta, "001 Volta a la Vall");
     const QString lastStage = platform::joined(tour, platform::folderNames(tour).last());
     QStringList starters;
     const QStringList order = platform::readLines(platform::joined(lastStage, "Orden CRI general.cri")).value();
@@ -203,7 +203,7 @@ TEST_F(Series, ATimeTrialAndATeamTimeTrialAsStages)
     };
 
     // They start a minute apart, the leader last; bib 4 never arrives.
-    const QString tour = platform::joined(installation_->folders().volta, "001 Volta a la Vall");
+    const QString tour = platform::joined(installation().folders().volta, "001 Volta a la Vall");
     const QString firstStage = platform::joined(tour, platform::folderNames(tour).last());
     createRace("Etapa 2");
     setUpRace(kmOfStage, common::RaceType::contrarrellotgeIndividual);
@@ -274,7 +274,7 @@ TEST_F(Series, ACupByPointsWithALateJoiner)
     clerk_.enters(text::posarCognomPartSortiraLlistatTotes, "roc");
     click(opened("Frame6"), "BotoAceptar");
     opened("formRichText").close();
-    const QString cup = platform::joined(installation_->folders().challenge, "001 Copa de la Vall");
+    const QString cup = platform::joined(installation().folders().challenge, "001 Copa de la Vall");
     EXPECT_EQ(platform::readLines(platform::joined(cup, "nom_Corredors.txt"))->filter("ROCA").size(), 1);
     endTheProgram();
 }

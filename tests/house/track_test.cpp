@@ -89,7 +89,7 @@ protected:
     {
         command(results, "subimp1(4)");
         print();
-        const auto report = platform::readLines(platform::joined(installation_->folders().impresio, "Acta_Pista.txt"));
+        const auto report = platform::readLines(platform::joined(installation().folders().impresio, "Acta_Pista.txt"));
         QStringList lines;
         for (const QString& line : report.value()) {
             const QStringList words = line.simplified().split(' ');
@@ -150,15 +150,15 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     EXPECT_EQ(listOf("FormClassificacions", {3, 4, 10}),
         QStringList({"1 3 37", "2 4 34", "3 2 25", "4 1 20", "5 5 18", "6 6 6", "7 7 5", "8 8 4"}));
     const auto list
-        = platform::readLines(platform::joined(installation_->folders().impresio, "Clasificacion-General-UCI.txt"));
+        = platform::readLines(platform::joined(installation().folders().impresio, "Clasificacion-General-UCI.txt"));
     EXPECT_TRUE(list->filter("VIDAL").first().endsWith(" 37")) << list->join('\n').toStdString();
     EXPECT_TRUE(list->contains(" TODOS: Velocidad_1, Puntuacion_1, Scratch_1")) << list->join('\n').toStdString();
     EXPECT_TRUE(test::control<QLabel>(opened("FormClassificacions"), "bandDetail")
                     .text()
                     .endsWith(" - TODOS: Velocidad_1, Puntuacion_1, Scratch_1"));
 
-    const QString& meetings = installation_->folders().pista;
-    common::Race elsewhere(*installation_, platform::joined(meetings, platform::folderNames(meetings).first()));
+    const QString& meetings = installation().folders().pista;
+    common::Race elsewhere(installation(), platform::joined(meetings, platform::folderNames(meetings).first()));
     elsewhere.store({},
         [](platform::Transaction& transaction) { transaction.run("UPDATE Scratch_1 SET retirat='R' WHERE dorsal=4"); });
     const auto& note = test::control<QLabel>(opened("FormClassificacions"), "bandNote");

@@ -1,7 +1,6 @@
 #include "house/walk.h"
 
 #include "platform/ui/grids/grid.h"
-#include "shell/ui/program.h"
 #include "support/desk/hands.h"
 #include "support/drives.h"
 
@@ -17,7 +16,7 @@ void Walk::SetUp()
 
 void Walk::startTheProgram()
 {
-    shell::open(common::tascor, installation_);
+    shell::open(common::tascor, installations_);
     test::opened("AAForm3");
     test::press(Qt::Key_Return);
     test::opened("Inici");

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/office/installation.h"
+#include "shell/ui/program.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/printed.h"
@@ -23,6 +23,8 @@ protected:
     void startTheProgram();
     void endTheProgram();
 
+    const common::Installation& installation() const { return installations_.back(); }
+
     static void command(const char* window, const char* name);
     /// Of a new rider of the one club.
     static void fillInTheForm(const Entrant& rider);
@@ -31,7 +33,7 @@ protected:
     /// Confirms the print dialog; without a printer that opens one PDF.
     void print();
 
-    std::optional<common::Installation> installation_;
+    shell::Installations installations_;
     test::Desktop desktop_;
     test::Clerk clerk_;
 };

@@ -1,5 +1,6 @@
 #include "common/office/first_start.h"
 
+#include "common/office/work_drive.h"
 #include "common/stored_names.h"
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
@@ -22,8 +23,14 @@ namespace common {
 
 namespace {
 
+// All places are named as on the usual drive, and so they stand in the record: a shared drive has another letter on
+// each computer.
 const QString program = "C:\\Brunvel";
-const QString recordOfInstallation = "C:\\Brunvel\\instalat.txt";
+
+QString recordOfInstallation()
+{
+    return onWorkDrive(program + "\\instalat.txt");
+}
 
 /// The databases that lie on every computer. Those for new races are renewed with the program.
 struct InstalledDatabase {
@@ -147,40 +154,41 @@ void installFiles(Record& installed, platform::Language language)
     const bool wasNeverDone = installed.isEmpty(); // afterwards a short list is the operator's
     const auto files = installedFiles(language);
     for (auto file = files.begin(); file != files.end(); ++file) {
-        const QString& path = file.key();
+        const QString path = onWorkDrive(file.key());
         const QString now = digest(*file);
         const auto there = platform::readBytes(path);
         const bool mayBeCut = wasNeverDone || isRenewed(path);
         if (there && !(mayBeCut && isPartOf(*there, *file))) {
-            const bool untouched = digest(*there) == installed.value(path);
-            if (!isRenewed(path) || !untouched || installed.value(path) == now)
+            const bool untouched = digest(*there) == installed.value(file.key());
+            if (!isRenewed(path) || !untouched || installed.value(file.key()) == now)
                 continue;
         }
         platform::makeFolder(platform::folderOf(path));
         platform::writeRenewable(path, *file);
-        installed[path] = now;
+        installed[file.key()] = now;
     }
 }
 
 void installDatabases(Record& installed)
 {
-    for (const auto& [path, schema, renewed] : databases()) {
+    for (const auto& [place, schema, renewed] : databases()) {
+        const QString path = onWorkDrive(place);
         const QString now = digest(contentOf(":/schemas/" + schema + ".sql"));
         if (platform::exists(path)) {
-            if (!renewed || installed.value(path) == now)
+            if (!renewed || installed.value(place) == now)
                 continue;
             platform::removeFile(path);
         }
         platform::makeFolder(platform::folderOf(path));
         platform::Database::create(path, schema);
-        installed[path] = now;
+        installed[place] = now;
     }
 }
 
 bool allThere(const Record& installed)
 {
-    return !installed.isEmpty() && std::all_of(installed.keyBegin(), installed.keyEnd(), [](const QString& path) {
-        return platform::exists(path);
+    return !installed.isEmpty() && std::all_of(installed.keyBegin(), installed.keyEnd(), [](const QString& place) {
+        return platform::exists(onWorkDrive(place));
     });
 }
 
@@ -196,14 +204,14 @@ QByteArray installedTitles(const QString& language)
 
 bool isInstalled()
 {
-    return platform::exists(recordOfInstallation);
+    return platform::exists(recordOfInstallation());
 }
 
 void installMissing(platform::Language language)
 {
     useInstalledData();
     const QString version = versionOfData();
-    const QStringList lines = platform::linesIn(recordOfInstallation);
+    const QStringList lines = platform::linesIn(recordOfInstallation());
     Record installed;
     for (const QString& line : lines.mid(1))
         installed[line.section(u' ', 1)] = line.section(u' ', 0, 0);
@@ -212,18 +220,18 @@ void installMissing(platform::Language language)
 
     for (const QString& folder :
         QString::fromUtf8(contentOf(":/installed/folders.txt")).split(u'\n', Qt::SkipEmptyParts))
-        platform::makeFolder("C:\\" + QString(folder).replace(u'/', u'\\'));
-    if (const QString reports = program + "\\impresion"; !platform::hasOwnFiles(reports))
+        platform::makeFolder(onWorkDrive("C:\\" + QString(folder).replace(u'/', u'\\')));
+    if (const QString reports = onWorkDrive(program + "\\impresion"); !platform::hasOwnFiles(reports))
         platform::beginOwnFiles(reports);
     installFiles(installed, language);
     installDatabases(installed);
-    platform::settleDisk(program);
+    platform::settleDisk(onWorkDrive(program));
 
     QStringList now = {version};
     for (auto file = installed.begin(); file != installed.end(); ++file)
         now.append(*file + u' ' + file.key());
-    platform::writeLines(recordOfInstallation, now);
-    platform::writeLines(program + "\\Instalacio.txt", {"S"});
+    platform::writeLines(recordOfInstallation(), now);
+    platform::writeLines(onWorkDrive(program + "\\Instalacio.txt"), {"S"});
 }
 
 }

@@ -3,10 +3,10 @@
 
 namespace common {
 
-/// Whether the system has ever been started on this computer.
+/// Whether the system has ever been started on the drive in work.
 bool isInstalled();
 
-/// Puts on the disk what belongs there and is missing: folders, lists, pictures, help, empty
+/// Puts on the drive in work what belongs there and is missing: folders, lists, pictures, help, empty
 /// databases. What a later version brings anew replaces the program's own files, but only
 /// those that nobody has changed; nothing of the operator's is ever written over.
 /// The language is that of the federations' names.

@@ -1,5 +1,6 @@
 #include "common/office/general_settings.h"
 
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -42,6 +43,7 @@ GeneralSettings GeneralSettings::read(const Folders& folders)
     int place = 0;
     eachText(settings, [&](QString& text) { text = items.text(place++, text); });
     settings.modeImpresioEquip = items.number(place);
+    settings.carpetaIdioma = platform::onDrive(folders.unitat, settings.carpetaIdioma);
     // Nobody has chosen a language yet, so that reports speak that of the edition.
     if (settings.idiomaImpresio.isEmpty()) {
         const bool isCatalan = platform::language() == platform::Language::catalan;

@@ -1,8 +1,10 @@
 #include "common/office/installation.h"
 
 #include "common/office/first_start.h"
+#include "common/office/work_drive.h"
 #include "common/texts.h"
 #include "platform/failure.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
@@ -31,12 +33,12 @@ QStringList requiredList(const QString& path, qsizetype length)
     return items->first(length);
 }
 
-}
-
-Folders Folders::read(platform::Language language)
+/// As the drive's own table names them. That of the usual one may lead to another drive.
+Folders foldersOn(const QString& drive, platform::Language language)
 {
-    const QString table = language == platform::Language::spanish ? "C:\\Brunvel\\datos_Directorios_Castella.txt"
-                                                                  : "C:\\Brunvel\\datos_Directorios_Catala.txt";
+    const QString table = platform::onDrive(drive,
+        language == platform::Language::spanish ? "C:\\Brunvel\\datos_Directorios_Castella.txt"
+                                                : "C:\\Brunvel\\datos_Directorios_Catala.txt");
     const auto items = platform::readItems(table);
     constexpr qsizetype lines = 28;
     if (!items || items->size() < lines)
@@ -49,7 +51,7 @@ Folders Folders::read(platform::Language language)
             throw platform::Failure(text::folderLineEmpty.with(int(line) + 1, table));
 
     Folders folders;
-    folders.unitat = items->at(0);
+    folders.unitat = drive == usualDrive ? items->at(0) : drive;
     folders.programa = platform::joined(folders.unitat, items->at(1));
     QString* const inOrder[] = {&folders.cursa, &folders.challenge, &folders.cursa2, &folders.challengePista,
         &folders.pista, &folders.volta, &folders.ajuda, &folders.dades, &folders.punts, &folders.seleccions,
@@ -62,6 +64,13 @@ Folders Folders::read(platform::Language language)
     folders.euskera = platform::joined(folders.dades, "euskera");
     folders.galego = platform::joined(folders.dades, "galego");
     return folders;
+}
+
+}
+
+Folders Folders::read(platform::Language language)
+{
+    return foldersOn(workDrive(), language);
 }
 
 Installation Installation::open(const Edition& edition)
@@ -78,8 +87,9 @@ Installation Installation::open(const Edition& edition)
     installation.raceTypes_ = requiredList(platform::joined(data, "tipos Carrera.dat"), 12);
     installation.raceCategories_ = requiredList(platform::joined(data, "Categoria Carrera.dat"), 24);
 
-    const QString word
-        = platform::Items(platform::readItems(platform::joined(data, "tipo.txt")).value_or(QStringList())).text(0);
+    // It was chosen at the start, for whatever drive.
+    const QString sport = platform::joined(foldersOn(usualDrive, edition.language).dades, "tipo.txt");
+    const QString word = platform::Items(platform::readItems(sport).value_or(QStringList())).text(0);
     for (size_t i = 0; i < sportWords.size(); ++i)
         if (word == sportWords[i])
             installation.sport_ = Sport(i);

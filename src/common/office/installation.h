@@ -57,13 +57,14 @@ struct Folders {
     QString reglaments;
     QString transferencia; ///< what screens and second computers read
 
+    /// Those of the drive in work.
     static Folders read(platform::Language language);
 };
 
 /// What is the same for every race on this computer. Nothing changes once the start window has closed.
 class Installation {
 public:
-    /// Installs what is missing, then reads the folder table, lists and settings.
+    /// That of the drive in work: installs what is missing, then reads the folder table, lists and settings.
     static Installation open(const Edition& edition);
 
     const Edition& edition() const { return edition_; }

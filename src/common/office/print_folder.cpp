@@ -1,6 +1,7 @@
 #include "common/office/print_folder.h"
 
 #include "common/stored_names.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
@@ -45,9 +46,15 @@ PrintFolder::PrintFolder(const Installation& installation)
 {
 }
 
+/// Another computer may know the drive by another letter.
+QString PrintFolder::onThisDrive(const QString& path) const
+{
+    return platform::onDrive(folder_, path);
+}
+
 QString PrintFolder::race() const
 {
-    return platform::linesIn(raceFile_).value(0);
+    return onThisDrive(platform::linesIn(raceFile_).value(0));
 }
 
 bool PrintFolder::isOf(const QString& race) const
@@ -58,7 +65,10 @@ bool PrintFolder::isOf(const QString& race) const
 /// The mark, the folder of the series, and the number of the last race that counts.
 QStringList PrintFolder::standings() const
 {
-    return platform::linesIn(standingsFile_);
+    QStringList lines = platform::linesIn(standingsFile_);
+    if (lines.size() > 1)
+        lines[1] = onThisDrive(lines[1]);
+    return lines;
 }
 
 int PrintFolder::lastInStandings(const QString& series) const
@@ -138,7 +148,7 @@ void PrintFolder::markReportsMade() const
 void PrintFolder::follow(const QString& from, const QString& to) const
 {
     for (const QString& file : {raceFile_, livePageFile_})
-        if (const QString race = platform::linesIn(file).value(0); isIn(race, from))
+        if (const QString race = onThisDrive(platform::linesIn(file).value(0)); isIn(race, from))
             platform::writeLines(file, {to + race.mid(from.size())});
     if (lastInStandings(from) > 0)
         platform::writeLines(standingsFile_, {standings().value(0), to, standings().value(2)});

@@ -45,6 +45,7 @@ public:
 
 private:
     QStringList reports() const;
+    QString onThisDrive(const QString& path) const;
     QString race() const;
     QStringList standings() const;
     void forgetStandings(const QString& series) const;

@@ -13,6 +13,12 @@ QStringList drivesOfComputer()
     return drives;
 }
 
+QString onDrive(const QString& drive, const QString& path)
+{
+    const auto hasDrive = [](const QString& place) { return place.mid(1, 1) == u":"; };
+    return hasDrive(drive) && hasDrive(path) ? drive.left(2) + path.mid(2) : path;
+}
+
 QString folderOfDrives()
 {
     return folderOf(realPath("C:"));

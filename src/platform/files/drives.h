@@ -6,6 +6,9 @@ namespace platform {
 /// "C:", "E:" and so on; where the computer has no drive letters, the folders that stand for drives.
 QStringList drivesOfComputer();
 
+/// The same place on another drive, such as "Z:" or any folder there. A path without a drive stays.
+QString onDrive(const QString& drive, const QString& path);
+
 /// The real folder that holds those folders; of no use on Windows.
 QString folderOfDrives();
 

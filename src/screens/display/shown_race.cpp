@@ -4,6 +4,7 @@
 #include "common/race/kind_of_race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -36,13 +37,6 @@ QByteArray wholeRecord(const QString& path, int length)
     if (!bytes.isEmpty() && bytes.size() < length)
         throw platform::Failure(text::raceCannotBeRead.with(path, QString::number(bytes.size())));
     return bytes;
-}
-
-/// A race's folder as this computer sees it: that of another one lies on the drive of the display folder.
-QString seenFrom(const QString& displayFolder, const QString& raceFolder)
-{
-    const bool hasDrive = displayFolder.mid(1, 1) == u":" && raceFolder.mid(1, 1) == u":";
-    return hasDrive ? displayFolder.left(1) + raceFolder.mid(1) : raceFolder;
 }
 
 /// A race's own file holds just bibs: the last rider in but one, the last one, the next two.
@@ -163,7 +157,8 @@ ShownRace ShownFolder::read() const
     if (std::ranges::any_of(race.general, [](const Rider& rider) { return rider.numCursa > 0; }))
         race.course = chosen;
 
-    const QString own = kind_ == Kind::race ? folder_ : seenFrom(folder_, race.record.camiCursa);
+    // The race of another computer lies on the drive of the display folder.
+    const QString own = kind_ == Kind::race ? folder_ : platform::onDrive(folder_, race.record.camiCursa);
     race.groups = setup::readSelection(joined(own, files::categorySelection)).value_or(setup::CategorySelection());
     std::erase_if(race.groups, [](const setup::CategoryEntry& group) { return group.categories.isEmpty(); });
 

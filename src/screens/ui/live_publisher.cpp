@@ -3,6 +3,7 @@
 #include "common/race/race.h"
 #include "common/stored_names.h"
 #include "common/ui/small_programs.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "screens/texts.h"
@@ -49,7 +50,8 @@ LivePublisher::LivePublisher(platform::Window& window, const common::Race& race,
 
 bool LivePublisher::isOn() const
 {
-    return !isOver_ && platform::linesIn(fileOfPage(race_.installation().folders())).value(0) == race_.folder();
+    const QString shown = platform::linesIn(fileOfPage(race_.installation().folders())).value(0);
+    return !isOver_ && platform::onDrive(race_.folder(), shown) == race_.folder();
 }
 
 void LivePublisher::turnOn()

@@ -44,6 +44,7 @@ const Listed windows = {
             test::click(test::opened("Inici"), "Command2");
         },
         staysOpen},
+    {"driveToWorkOn", [](const Desk& desk) { openTool(desk, "chooseDrive"); }},
     {"frmAbout", [](const Desk& desk) { openTool(desk, "ajut5"); }},
     {"FormInforme", [](const Desk& desk) { openTool(desk, "cursa2(1)"); }},
     {"FormReglaments",

@@ -2,11 +2,11 @@
 
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
+#include "platform/ui/boxes/drive_box.h"
 #include "printing/texts.h"
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
 #include "shell/texts.h"
 
-#include <QComboBox>
 #include <QVBoxLayout>
 
 namespace screens {
@@ -29,12 +29,6 @@ void present(FormBTTPantallaChallenge* screen, PublicScreen::Size size)
     PublicScreen::present(screen, size);
 }
 
-/// The folder as it lies on another drive.
-QString onDrive(const QString& drive, const QString& folder)
-{
-    return drive.left(2) + folder.mid(2);
-}
-
 /// Offers the computer's drives, with the first one chosen on which other races are shown.
 class DriveChooser : public Window {
 public:
@@ -42,18 +36,13 @@ public:
         : Window("Frame33", opener)
     {
         setTitle(text::seleccioDeDisc);
-        const common::Folders& folders = installation.folders();
-        auto* drive = named(new QComboBox, "Drive5");
-        const QStringList drives = drivesOfComputer();
-        for (const QString& each : drives.isEmpty() ? QStringList{folders.unitat} : drives) {
-            const QString real = realPath(each);
-            drive->addItem(real == each ? each : QString("%1  (%2)").arg(each, real));
-            if (isFolder(onDrive(each, folders.transferencia)) && !each.startsWith(folders.unitat.left(2)))
-                drive->setCurrentIndex(drive->count() - 1);
-        }
+        const auto showsOtherRaces = [&folders = installation.folders()](const QString& drive) {
+            return !folders.unitat.startsWith(drive) && isFolder(onDrive(drive, folders.transferencia));
+        };
+        auto* drive = new DriveBox("Drive5", showsOtherRaces);
         body()->addWidget(drive);
         addButton("Command33", text::continuar, Role::main, [this, drive, &installation] {
-            const QString folder = onDrive(drive->currentText(), installation.folders().transferencia);
+            const QString folder = onDrive(drive->drive(), installation.folders().transferencia);
             present(new FormBTTPantallaChallenge(installation, folder, {}, parentWidget()), PublicScreen::Size::whole);
             close();
         })->setFocus();

@@ -61,10 +61,11 @@ class ListTabs : public QTabBar {
 
 }
 
-Inici::Inici(const common::Installation& installation, const JobWindows& windows)
+Inici::Inici(const common::Installation& installation, const JobWindows& windows, OnDrive onDrive)
     : Window("Inici")
     , installation_(installation)
     , windows_(windows)
+    , onDrive_(std::move(onDrive))
     , printFolder_(installation)
 {
     buildPanels();
@@ -101,6 +102,17 @@ void Inici::showCaption()
 {
     setWindowTitle(race_ ? text::cursaSeleccionada + race_->record().titolCursa
                          : QString("%1  (%2)").arg(text::programaInformatic, college_));
+}
+
+void Inici::changeDrive(const QString& drive)
+{
+    Inici* const other = [&] {
+        const platform::Busy busy(this);
+        return onDrive_(drive);
+    }();
+    other->restoreGeometry(saveGeometry());
+    open(other);
+    close();
 }
 
 void Inici::buildPanels()

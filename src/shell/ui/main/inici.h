@@ -20,7 +20,10 @@ class Welcome;
 /// window of a job is open.
 class Inici : public platform::Window, private MainDesk {
 public:
-    explicit Inici(const common::Installation& installation, const JobWindows& windows = jobWindows());
+    /// Makes the main window of another drive.
+    using OnDrive = std::function<Inici*(const QString& drive)>;
+    explicit Inici(
+        const common::Installation& installation, const JobWindows& windows = jobWindows(), OnDrive onDrive = {});
 
 protected:
     /// One step back, never out of the program.
@@ -38,6 +41,7 @@ private:
     void beginWork() override { workBegun_ = true; }
     bool hasWorkBegun() const override { return workBegun_; }
     void showCaption();
+    void changeDrive(const QString& drive) override;
 
     // Lists
     void showFirstList() override;
@@ -72,6 +76,7 @@ private:
 
     const common::Installation& installation_;
     const JobWindows& windows_;
+    const OnDrive onDrive_;
     common::PrintFolder printFolder_;
     Place place_;
     std::unique_ptr<platform::Errands> looking_; ///< into the list's folder, which may lie on another computer

@@ -26,6 +26,8 @@ public:
     /// A race or a list of licence holders is opened: until the program ends its files may be in use.
     virtual void beginWork() = 0;
     virtual bool hasWorkBegun() const = 0;
+    /// A new main window goes on with what is on that drive, and this one closes. After a Failure it stays.
+    virtual void changeDrive(const QString& drive) = 0;
     virtual void showFirstList() = 0;
     /// No race is in work afterwards.
     virtual void showPlace(const Place& place) = 0;

@@ -22,6 +22,7 @@
 #include "shell/ui/commands/masters_commands.h"
 #include "shell/ui/commands/series_commands.h"
 #include "shell/ui/main/race_properties.h"
+#include "shell/ui/tools/choose_drive.h"
 #include "shell/ui/tools/club_lists.h"
 #include "shell/ui/tools/folder_manager.h"
 #include "shell/ui/tools/season_teams_window.h"
@@ -89,7 +90,8 @@ Command selectionMenu(MainDesk& desk)
         {"subArch7", text::borrarFitxersAlDirectoriCopia, [&desk] { emptyCopiesFolder(desk); }},
     };
     entries += mastersCopyCommands(desk);
-    entries.push_back(separator);
+    const Command drive("chooseDrive", text::seleccioDeDisc, [&desk] { chooseDrive(desk); });
+    entries += {separator, drive.withTip(text::indicaAlDiscEnQueEsTraballara), separator};
     entries.emplace_back("sortida", text::sortida, [&desk] { desk.frame().close(); });
     return Command::menu("archi", text::seleccio, entries);
 }
