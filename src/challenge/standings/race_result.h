@@ -69,7 +69,7 @@ struct RiderResult {
     /// In any strand.
     bool hasPoints() const
     {
-        return std::ranges::any_of(scores, [](const Score& score) { return score.points > 0; });
+        return std::ranges::any_of(scores, [](const Score& score) { return score.points != 0; });
     }
     /// Not for the regularity, which has no passes.
     PassScore& at(racedata::Special kind) { return passes.at(size_t(kind) - 1); }

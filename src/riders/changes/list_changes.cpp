@@ -15,6 +15,7 @@
 #include "racedata/track/track_events.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
@@ -84,6 +85,12 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     return remarks;
 }
 
+QString legIn(const std::vector<Rider>& team, const Rider& rider, Leg leg)
+{
+    const bool isFree = std::ranges::find(team, rider.copa, &Rider::copa) == team.end();
+    return leg == Leg::asBefore && isLeg(rider.copa) && isFree ? rider.copa : racedata::freeLeg(team);
+}
+
 }
 
 QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
@@ -146,7 +153,7 @@ QString commuta(const RiderTable& table, const ListMark& mark, int id, int races
     });
 }
 
-BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
+BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed, Leg leg)
 {
     const auto bib = platform::parseWhole(typed);
     if (!bib || *bib > racedata::highestBib)
@@ -172,9 +179,10 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
                 worn = now->dorsal;
             if (taken || worn != rider.dorsal)
                 return;
-            if (hasLegs)
-                racedata::posaCamp(transaction, table.name(), "copa",
-                    racedata::freeLeg(racedata::ridersWithBib(transaction, table.name(), *bib)), underThisBib);
+            if (hasLegs) {
+                changed.copa = legIn(racedata::ridersWithBib(transaction, table.name(), *bib), rider, leg);
+                racedata::posaCamp(transaction, table.name(), "copa", changed.copa, underThisBib);
+            }
             racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
     if (!taken && worn != rider.dorsal && worn != *bib) {
@@ -184,6 +192,8 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     }
     if (taken)
         return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
+    if (leg == Leg::asBefore && isLeg(rider.copa) && changed.copa != rider.copa)
+        remark = (text::ridesOtherLeg.with(common::shownName(rider), changed.copa) + u'\n' + remark).trimmed();
     return {.remark = remark};
 }
 

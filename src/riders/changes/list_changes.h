@@ -34,8 +34,14 @@ struct BibAnswer {
     std::optional<int> instead = {}; ///< which one to propose then
     QString remark = {}; ///< what the operator should look at when he has it
 };
+/// In a relay, of whoever gets the bib of another team.
+enum class Leg {
+    asBefore, ///< unless that team has somebody for it
+    firstFree, ///< he has just been entered, and his letter was only proposed
+};
 /// Gives him that bib, unless it is none or taken.
-BibAnswer cambiaDorsal(const RiderList& list, const racedata::Rider& rider, const QString& typed);
+BibAnswer cambiaDorsal(
+    const RiderList& list, const racedata::Rider& rider, const QString& typed, Leg leg = Leg::asBefore);
 
 /// The last day of his sanction; none lifts it.
 void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);

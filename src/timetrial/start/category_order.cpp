@@ -65,7 +65,11 @@ void ordenaPerCategories(Trial& trial, const CategoryOrder& groups)
     platform::writeLines(fileOf(trial.race()), lines);
 
     trial.change([&](Starters& starters, platform::Transaction&) {
-        racedata::ordreSortidaCRI(entrantsOf(trial, starters), groups, trial.serieActual());
+        racedata::StartList entrants = entrantsOf(trial, starters);
+        std::erase_if(entrants, [&, isAdmitted = admittedTo(trial)](const Starter* starter) {
+            return starter->order(trial.serieActual()) == 0 && !isAdmitted(*starter);
+        });
+        racedata::ordreSortidaCRI(entrants, groups, trial.serieActual());
         posaTempsSortida(trial, starters);
     });
 }

@@ -116,15 +116,6 @@ Starters teamRidersWithTime(const Trial& trial)
     return riders;
 }
 
-/// Riders outside the race's categories get no order.
-std::function<bool(const Starter&)> admittedTo(const Trial& trial)
-{
-    if (trial.isOfTeams() || trial.track())
-        return [](const Starter&) { return true; };
-    return [categories = racedata::categoriesProva(trial.race())](
-               const Starter& starter) { return categories.isEmpty() || categories.contains(starter.categoria); };
-}
-
 /// Such as newcomers, whom the race of the file did not have.
 QString missingIn(const Trial& trial)
 {
@@ -183,6 +174,14 @@ QStringList resultsToLose(const Trial& trial)
     for (const Starter& rider : teamRidersWithTime(trial))
         names.append(namedWithBib(rider));
     return names;
+}
+
+std::function<bool(const Starter&)> admittedTo(const Trial& trial)
+{
+    if (trial.isOfTeams() || trial.track())
+        return [](const Starter&) { return true; };
+    return [categories = racedata::categoriesProva(trial.race())](
+               const Starter& starter) { return categories.isEmpty() || categories.contains(starter.categoria); };
 }
 
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)

@@ -14,6 +14,9 @@ inline racedata::StartList entrantsOf(const Trial& trial, Starters& starters)
     return entrantsOf(trial, starters, trial.serieActual());
 }
 
+/// Riders outside the race's categories get no order.
+std::function<bool(const Starter&)> admittedTo(const Trial& trial);
+
 /// Whether a new order would take anything away.
 bool replacesAnything(const Trial& trial);
 /// Whether a tournament that has been ridden would go with the former order.

@@ -1183,7 +1183,7 @@ TEST_F(ListChangesTest, RelayTeamsMustComeOutEven)
     EXPECT_EQ(warningIn("Resistencia"), "");
 }
 
-TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesItsFirstFreeLeg)
+TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesALegThatItLacks)
 {
     std::shared_ptr<common::Race> race = this->race(5);
     race->changeRecord(
@@ -1192,12 +1192,13 @@ TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesItsFirstFreeLeg)
         transaction.run("UPDATE master SET dorsal=min(id,4)/4+1,copa=substr('abcab',id,1)");
     });
     const RiderList list(race, racedata::masterOf(*race));
-    const std::tuple<int, const char*, const char*> changes[] = {
-        {4, "1", "1a 1b 1c 1d 2b"}, {1, "2", "2a 1b 1c 1d 2b"}, {1, "1", "1a 1b 1c 1d 2b"}, {4, "3", "1a 1b 1c 3a 2b"}};
-    for (const auto& [rider, typed, bibs] : changes) {
-        cambiaDorsal(list, list.stored(rider), typed);
-        EXPECT_EQ(shown(race->database(), "dorsal||copa"), bibs);
-    }
+    EXPECT_EQ(cambiaDorsal(list, list.stored(4), "1").remark,
+        text::ridesOtherLeg.with(common::shownName(list.stored(4)), "d"));
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 1c 1d 2b");
+    cambiaDorsal(list, list.stored(3), "2");
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 1d 2b") << "nobody has taken his leg there";
+    cambiaDorsal(list, list.stored(4), "3", Leg::firstFree);
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 3a 2b");
 }
 
 TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)

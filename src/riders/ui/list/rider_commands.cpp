@@ -109,14 +109,14 @@ void deleteRiders(const ListDesk& desk)
     desk.window->say(remarks.join(u'\n'));
 }
 
-void askForBib(const ListDesk& desk, int id, const std::function<QString(const platform::TextQuestion&)>& ask)
+void askForBib(const ListDesk& desk, int id, Leg leg, const std::function<QString(const platform::TextQuestion&)>& ask)
 {
     Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
         numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
     for (QString typed; !(typed = ask(asked)).isEmpty();) {
-        const BibAnswer answer = cambiaDorsal(desk.list, rider, typed);
+        const BibAnswer answer = cambiaDorsal(desk.list, rider, typed, leg);
         if (answer.refusal.isEmpty()) {
             desk.riderChanged(id);
             const QString results = whatFollowsNewBib(desk.table(), rider, desk.list.stored(id));
@@ -133,7 +133,8 @@ void askForBib(const ListDesk& desk, int id, const std::function<QString(const p
 
 void askForBib(const ListDesk& desk, int id)
 {
-    askForBib(desk, id, [&desk](const platform::TextQuestion& question) { return desk.askFor(question); });
+    askForBib(
+        desk, id, Leg::asBefore, [&desk](const platform::TextQuestion& question) { return desk.askFor(question); });
 }
 
 void cambiaXip(const ListDesk& desk, int id)

@@ -17,8 +17,8 @@ void editaCorredor(const ListDesk& desk, int rider, const QString& DNI = {});
 void deleteRiders(const ListDesk& desk);
 void askForBib(const ListDesk& desk, int rider);
 /// `ask` is called again after a bib that was refused; with nothing the rider keeps the one he has.
-void askForBib(
-    const ListDesk& desk, int rider, const std::function<QString(const platform::TextQuestion& question)>& ask);
+void askForBib(const ListDesk& desk, int rider, Leg leg,
+    const std::function<QString(const platform::TextQuestion& question)>& ask);
 void cambiaXip(const ListDesk& desk, int rider);
 enum class Whom { rider, wholeCategory };
 void canviaCategoria(const ListDesk& desk, int rider, Whom whom);

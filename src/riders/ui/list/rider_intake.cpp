@@ -228,7 +228,7 @@ void RiderIntake::giveBib(int id, QString behind)
     QString proposed; // at first
     QString refused; // what was typed before, once he is asked again
     bool takesProposed = false, isCancelled = false;
-    riders::askForBib(desk_, id, [&](const platform::TextQuestion& question) {
+    riders::askForBib(desk_, id, Leg::firstFree, [&](const platform::TextQuestion& question) {
         if (takesProposed)
             return question.preset; // another table has taken the first one meanwhile
         if (refused.isEmpty())
