@@ -94,8 +94,12 @@ QString ResultsBesideCopy::follow()
         if (restored.retirat != Status::notArrived && !areAlike(restored.retirat, known->retirat))
             otherwiseThen.append(QString::number(restored.dorsal));
     }
-    dropFormerResultsOfLaps(riders_, event_, withResultOfCopy);
-    return otherwiseThen.isEmpty() ? QString() : text::resultsStayAsTheyAre.with(platform::listed(otherwiseThen));
+    QStringList remarks;
+    if (dropFormerResultsOfLaps(riders_, event_, withResultOfCopy) > 0)
+        remarks.append(text::lapsGiveArrivalsAgain);
+    if (!otherwiseThen.isEmpty())
+        remarks.append(text::resultsStayAsTheyAre.with(platform::listed(otherwiseThen)));
+    return remarks.join(u'\n');
 }
 
 }

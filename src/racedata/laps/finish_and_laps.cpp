@@ -167,20 +167,24 @@ void leaveToLaps(platform::Transaction& transaction, const common::Race& event, 
     forgetFieldOfLaps(transaction, event);
 }
 
-void dropFormerResultsOfLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
+int dropFormerResultsOfLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders)
 {
     if (riders.empty() || !transaction.database().hasTable(lapsTable))
-        return;
+        return 0;
     const Riders then = readRows<Rider>(transaction, tables::riders);
     const Riders laps = withResultsOf(storedRiders(transaction, lapsTable), then);
     const Riders none = withResultsOf({}, then);
     Riders finish = then;
+    int dropped = 0;
     for (size_t i = 0; i < finish.size(); ++i)
         if (riders.contains(then[i].id) && then[i].retirat != Status::withdrawn
-            && (!hasCrossedTheLine(then[i].retirat) || haveSameResult(then[i], laps[i])))
+            && (!hasCrossedTheLine(then[i].retirat) || haveSameResult(then[i], laps[i]))) {
             giveResult(finish[i], none[i]);
+            dropped += hasCrossedTheLine(then[i].retirat);
+        }
     changeRows(transaction, tables::riders, then, finish, lapResultColumns());
     leaveToLaps(transaction, event, riders);
+    return dropped;
 }
 
 }

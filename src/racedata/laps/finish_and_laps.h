@@ -36,8 +36,8 @@ void noteResultsOfFinish(platform::Transaction& transaction);
 /// next classification has what their laps say.
 void leaveToLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 /// These riders have the results of another time again. Withdrawals and what the finish had corrected then stay; what
-/// the laps said then goes, and the next classification has what they say now.
-void dropFormerResultsOfLaps(
-    platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
+/// the laps said then goes, and the next classification has what they say now. Gives the number of those who have no
+/// arrival until then.
+int dropFormerResultsOfLaps(platform::Transaction& transaction, const common::Race& event, const std::set<int>& riders);
 
 }
