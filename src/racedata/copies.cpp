@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "common/values/times.h"
+#include "platform/failure.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/rider.h"
@@ -56,6 +57,17 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
     return int(riders.size());
 }
 
+/// All but the withdrawals, which are those of each stage.
+const Columns<Rider>& columnsOfEntries()
+{
+    static const auto columns = [] {
+        QStringList names = entry;
+        names.removeOne("retirat");
+        return columnsNamed<Rider>(names);
+    }();
+    return columns;
+}
+
 /// The columns that riders get who are there already.
 Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
 {
@@ -90,6 +102,19 @@ Rider newcomer(Rider rider, const QSet<QString>& numbers)
     rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
     renewMakeshift(rider, [&](const QString& number) { return numbers.contains(number); });
     return rider;
+}
+
+/// The row with what has changed of its rider in another list.
+Rider withChanges(Rider row, const Rider& before, const Rider& now, const Columns<Rider>& columns)
+{
+    for (const auto* column : columns)
+        std::visit(
+            [&](auto member) {
+                if (now.*member != before.*member)
+                    row.*member = now.*member;
+            },
+            column->member);
+    return row;
 }
 
 /// Those who are there already get the columns `merged`; those who are added get `added` too.
@@ -204,6 +229,53 @@ int copiaInscripcioChallenge(const Database& source, Transaction& target)
     if (target.database().number("SELECT count(*) FROM master WHERE llocsEtapa<>''") == 0)
         merged.append("retirat");
     return mergeEntries(source, target, merged);
+}
+
+std::vector<Rider> readEntries(const Database& race)
+{
+    return readRows<Rider>(race, tables::riders, columnsOfEntries(), "ORDER BY id");
+}
+
+void storeChangedEntries(
+    const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target, const EntryRules& rules)
+{
+    const QString list = tables::riders;
+    const auto& columns = columnsOfEntries();
+    QHash<int, Rider> known, there;
+    QSet<QString> numbers;
+    for (const Rider& rider : before)
+        known.insert(rider.id, rider);
+    for (const Rider& row : readEntries(target)) {
+        there.insert(row.id, row);
+        numbers.insert(row.DNI);
+    }
+    // The other list has them as they were.
+    std::vector<KnownRider> riders;
+    for (const Rider& rider : now)
+        riders.emplace_back(known.value(rider.id, rider));
+    const PairedRiders pairs(std::move(riders), KnownRider::allOf(target, list), PairedRiders::Lists::ofOneRace);
+
+    std::vector<Rider> withNewBibs;
+    for (const Rider& rider : now) {
+        const auto row = pairs.rowOf(rider.id);
+        const bool isNew = !known.contains(rider.id);
+        if (known.value(rider.id) == rider || (!row && !isNew))
+            continue;
+        const Rider former = row ? there[*row] : Rider();
+        Rider after = !row ? newcomer(rider, numbers)
+            : isNew        ? updated(former, rider)
+                           : withChanges(former, known[rider.id], rider, columns);
+        if (row)
+            changeRow(target, list, former, after, columns);
+        else
+            addRow(target, list, after, columnsNamed<Rider>(entry));
+        numbers.insert(after.DNI);
+        if (after.dorsal != former.dorsal)
+            withNewBibs.push_back(after);
+    }
+    for (const Rider& rider : withNewBibs)
+        if (const auto taken = comprovaDorsalEntrat(target, list, rider, rules))
+            throw platform::Failure(taken->message);
 }
 
 int copiaInscripcioBase(const Database& source, const QString& sourceTable, Transaction& target,

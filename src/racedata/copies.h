@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race_kind.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/registration.h"
 #include "racedata/rider.h"
 
 /// Rows that go from one database into another. The source is only read.
@@ -31,6 +32,13 @@ int sincronitzaInscripcio(const platform::Database& source, platform::Transactio
 int importaInscripcio(const platform::Database& source, platform::Transaction& target);
 /// The same into the master of the stage race, where riders keep their bibs.
 int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);
+
+/// The riders of a registration list as they were entered, in the order of their ids.
+std::vector<Rider> readEntries(const platform::Database& race);
+/// What has changed between two readings of a list, into another one with the same riders: it changes there and nothing
+/// else does; who is new is added, not arrived. A Failure when somebody else there carries a bib that was given.
+void storeChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& target,
+    const EntryRules& rules);
 
 /// The registration list with its results for challenge and screens: as at the finish
 /// (`point` 0) or at timing point 1 to 4 of a time trial. `takes` may give a rider other places, or leave him out.

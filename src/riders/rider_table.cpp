@@ -19,8 +19,9 @@ QString titleOfMaster(const QString& nom)
     return text::masterChallenge.trimmed();
 }
 
-RiderTable::RiderTable(std::shared_ptr<common::Race> race)
+RiderTable::RiderTable(std::shared_ptr<common::Race> race, OtherStages others)
     : race_(std::move(race))
+    , otherStages_(others)
     , name_(tables::riders)
     , title_(text::inscripcioCursa.trimmed())
 {

@@ -5,6 +5,7 @@
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/returned_starters.h"
+#include "riders/stage_entries.h"
 #include "setup/scales/special_scales.h"
 
 #include <functional>
@@ -18,7 +19,12 @@ QString titleOfMaster(const QString& nom);
 /// or one of licence holders. Whatever window works on it need not know which of them it is.
 class RiderTable {
 public:
-    explicit RiderTable(std::shared_ptr<common::Race> race);
+    /// What the other stages of a stage race get of a change.
+    enum class OtherStages {
+        getEachChange,
+        getTheWholeList, ///< by whoever works on it, at the end
+    };
+    explicit RiderTable(std::shared_ptr<common::Race> race, OtherStages others = OtherStages::getEachChange);
     RiderTable(std::shared_ptr<racedata::Masters> masters, const QString& name, const QString& title);
     /// The principal master.
     explicit RiderTable(std::shared_ptr<racedata::Masters> masters);
@@ -55,14 +61,17 @@ public:
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its files by bib,
     /// its arrivals and the points of its sprints follow. `last` stores what belongs to it elsewhere, once nothing here
     /// can fail. Says which places at passes and sprints are nobody's from now on, and where the order of arrival is a
-    /// guess.
+    /// guess; and what the other stages of a stage race say to it.
     template <class Work>
     QString store(
         Work work, const std::function<void()>& last = [] {}) const
     {
         QStringList remarks;
+        std::optional<StageEntries> entries;
         if (race_)
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
+                if (otherStages_ == OtherStages::getEachChange)
+                    entries.emplace(*race_);
                 racedata::ChangeOfRiders change(transaction, racesByArrival());
                 racedata::PointsOfWithdrawn points(transaction);
                 racedata::ReturnedStarters starters(transaction);
@@ -81,6 +90,8 @@ public:
                 work(transaction);
                 last();
             });
+        if (entries)
+            remarks += entries->handOn();
         return remarks.join(u'\n');
     }
 
@@ -89,6 +100,7 @@ public:
 
 private:
     std::shared_ptr<common::Race> race_;
+    OtherStages otherStages_ = OtherStages::getTheWholeList;
     std::shared_ptr<racedata::Masters> masters_;
     QString name_;
     QString title_;

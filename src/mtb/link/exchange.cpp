@@ -155,11 +155,12 @@ ImportedEntries importRegistrations(LapRace& race, const QString& database)
     const platform::Database there(database, platform::Database::Mode::readOnly);
     const std::set<int> before = carriedBibs(race);
     ImportedEntries imported;
-    race.changeRiders([&](platform::Transaction& transaction) {
+    QStringList remarks = race.changeRiders([&](platform::Transaction& transaction) {
         racedata::FilesByBib files(transaction);
         imported.changed = racedata::importaInscripcio(there, transaction);
         imported.remark = files.follow();
     });
+    imported.remark = (remarks << imported.remark).join(u'\n').trimmed();
     std::ranges::set_difference(before, carriedBibs(race), std::back_inserter(imported.abandoned));
     return imported;
 }

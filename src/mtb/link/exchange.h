@@ -29,7 +29,7 @@ std::vector<int> bibsOnlyHere(const LapRace& race, const common::RaceCopy& there
 struct ImportedEntries {
     int changed = 0; ///< rows
     std::vector<int> abandoned; ///< bibs that have passed, and that nobody carries any more
-    QString remark; ///< on places at passes that were theirs
+    QString remark; ///< on places at passes that were theirs, and of the other stages of a stage race
 };
 /// Riders who are here too get the other's data and starts, new ones are added. Results and withdrawals stay.
 ImportedEntries importRegistrations(LapRace& race, const QString& database);

@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
 #include "racedata/laps/finish_and_laps.h"
+#include "riders/stage_entries.h"
 #include "setup/texts.h"
 
 #include <QScopeGuard>
@@ -371,11 +372,13 @@ void LapRace::endBurst()
         Q_EMIT passesChanged();
 }
 
-void LapRace::changeRiders(const std::function<void(platform::Transaction&)>& change)
+QStringList LapRace::changeRiders(const std::function<void(platform::Transaction&)>& change)
 {
+    const riders::StageEntries entries(race_);
     store(Change::riders | Change::finishes, change);
     ridersOutdated_ = true;
     readRidersAgain();
+    return entries.handOn();
 }
 
 void LapRace::storeResults(std::vector<Rider> riders)

@@ -76,8 +76,9 @@ public:
     /// Between the two the views wait: passes that come together are shown once, behind the last.
     void beginBurst() { isBurst_ = true; }
     void endBurst();
-    /// The one way to change what riders are: all that `change` stores, or nothing. The passes take their new names.
-    void changeRiders(const std::function<void(platform::Transaction&)>& change);
+    /// The one way to change what riders are: all that `change` stores, or nothing. The passes take their new names,
+    /// and the other stages of a stage race get it too. Gives what the operator should look at there.
+    QStringList changeRiders(const std::function<void(platform::Transaction&)>& change);
     /// Rows of `field()` with other results, all in one transaction. With the same ones too, the first time: the finish
     /// entry learns from it that a console is open.
     void storeResults(std::vector<Rider> riders);

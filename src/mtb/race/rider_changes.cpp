@@ -152,11 +152,11 @@ QString whyAbsent(const LapRace& race, int dorsal)
     return other > 0 ? text::bibRidesInOtherRace.with(dorsal, other) : road::whyInNoRace(race.race(), dorsal);
 }
 
-void changeCategory(LapRace& race, const Rider& rider, const QString& categoria)
+QStringList changeCategory(LapRace& race, const Rider& rider, const QString& categoria)
 {
     const racedata::EntryRules rules = racedata::EntryRules::of(race.race());
     const Condition row = Condition::rider(rider.id);
-    race.changeRiders([&](platform::Transaction& transaction) {
+    return race.changeRiders([&](platform::Transaction& transaction) {
         const auto before = racedata::findRider(transaction, tables::riders, rider.id);
         if (!before)
             throw platform::Failure(text::riderChangedElsewhere.with(rider.dorsal));
@@ -173,15 +173,15 @@ void changeCategory(LapRace& race, const Rider& rider, const QString& categoria)
     });
 }
 
-int changeRaceOfRider(LapRace& race, Place place)
+MovedToRace changeRaceOfRider(LapRace& race, Place place)
 {
     const auto rider = riderOfPass(race, place);
     if (!rider)
-        return 0;
+        return {};
     const int numCursa = nextRaceOf(*rider, race.timed().setup);
     const ChosenPass chosen(place, race.book().at(place));
     const auto lap = race.timed().files.lap(place.lap);
-    race.changeRiders([&](platform::Transaction& transaction) {
+    const QStringList remarks = race.changeRiders([&](platform::Transaction& transaction) {
         race.readPassesAgain();
         LapPasses passes = race.book().lap(place.lap);
         passes.at(size_t(chosen.in(race.book()).number - 1)).NumCursa = numCursa;
@@ -190,7 +190,7 @@ int changeRaceOfRider(LapRace& race, Place place)
         platform::changeTogether(transaction, {platform::nameOf(lap.path())});
         lap.rewrite(passes);
     });
-    return numCursa;
+    return {numCursa, remarks};
 }
 
 }

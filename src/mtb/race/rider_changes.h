@@ -26,10 +26,14 @@ std::optional<Rider> riderElsewhere(const LapRace& race, const DadesPas& pass);
 /// Why the race has nobody with that bib, for the operator.
 QString whyAbsent(const LapRace& race, int dorsal);
 /// He gets the laps and the start of his new group. A Failure when it takes him into a race where somebody wears his
-/// bib.
-void changeCategory(LapRace& race, const Rider& rider, const QString& categoria);
+/// bib. Gives what the other stages of a stage race say to it.
+QStringList changeCategory(LapRace& race, const Rider& rider, const QString& categoria);
 /// Where categories are repeated: all who carry the pass's bib go to the next race in which their category rides, and
-/// from the last to the first. Gives its number; a Failure when there is no other.
-int changeRaceOfRider(LapRace& race, Place place);
+/// from the last to the first. A Failure when there is no other.
+struct MovedToRace {
+    int number = 0; ///< 0: nobody carries it
+    QStringList remarks = {}; ///< of the other stages of a stage race
+};
+MovedToRace changeRaceOfRider(LapRace& race, Place place);
 
 }

@@ -187,7 +187,8 @@ void leaveInterruptedList(const common::Race& race)
     QStringList problems;
     common::UnfinishedWork::makeUpFor(first, common::Job::registrations, [&] {
         const auto stage = std::make_shared<common::Race>(race.installation(), first);
-        problems = leaveList(RiderTable(stage), ListSetting::of(*stage, {}).day());
+        problems
+            = leaveList(RiderTable(stage, RiderTable::OtherStages::getTheWholeList), ListSetting::of(*stage, {}).day());
     });
     if (!problems.isEmpty())
         throw platform::Failure(problems.join('\n'));

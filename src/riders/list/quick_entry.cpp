@@ -41,7 +41,7 @@ std::optional<int> bibIn(const QString& text)
 
 QuickEntry::QuickEntry(std::shared_ptr<common::Race> race, RiderTable master, RiderTable general)
     : race_(std::move(race))
-    , list_(race_)
+    , list_(race_, RiderTable::OtherStages::getTheWholeList)
     , master_(std::move(master))
     , general_(std::move(general))
     , rules_(racedata::EntryRules::of(*race_))

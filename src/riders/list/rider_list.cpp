@@ -66,7 +66,7 @@ const std::vector<ListSearch>& listSearches()
 }
 
 RiderList::RiderList(std::shared_ptr<common::Race> race, const racedata::MasterChoice& master)
-    : table_(race)
+    : table_(race, RiderTable::OtherStages::getTheWholeList)
     , order_(&byDorsal(race->kind()))
 {
     refreshSetting(master);

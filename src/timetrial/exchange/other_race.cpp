@@ -6,6 +6,7 @@
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
+#include "riders/stage_entries.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/team_rows.h"
 
@@ -15,6 +16,7 @@ ImportedEntries importRegistrations(const Trial& trial, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);
     ImportedEntries imported;
+    const riders::StageEntries entries(trial.race());
     trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
@@ -23,6 +25,7 @@ ImportedEntries importRegistrations(const Trial& trial, const QString& database)
                                              : racedata::importaInscripcio(there, transaction);
         imported.remarks = {files.follow(), clubs.follow()};
     });
+    imported.remarks += entries.handOn();
     return imported;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
 #include "support/killed.h"
+#include "support/series/season.h"
 
 #include <latch>
 #include <thread>
@@ -193,7 +194,7 @@ TEST_F(LapRaces, WhoIsMovedGoesRoundTheRacesOfHisCategory)
     ride("1@10:00 2@10:10");
     QList<int> races;
     for (const int pass : {1, 1, 1, 2, 2})
-        races << changeRaceOfRider(*race_, {1, pass});
+        races << changeRaceOfRider(*race_, {1, pass}).number;
     EXPECT_EQ(races, QList<int>({3, 1, 2, 1, 2}));
     race_->carregaCursa(3);
     ride("3@11:00");
@@ -230,6 +231,23 @@ TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
         reopen();
         EXPECT_EQ(race_->book().lap(1).front().NumCursa, stored(1).numCursa);
     }
+}
+
+TEST_F(LapRaces, ACategoryThatIsPutRightInALaterStageIsSoInAllOfThem)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    for (int stage = 1; stage <= 2; ++stage)
+        tour.addRace({test::unplaced(1, racedata::Status::notArrived)}, {}, [&](common::RegistreCursa& record) {
+            record.tipusEscenari = "Circuito";
+            record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        });
+    event_ = tour.race(2);
+    storeSetup(*event_, oneGroup(3), false);
+    open();
+    race_->startClock();
+    ride("1@10:00");
+    EXPECT_EQ(changeCategory(*race_, *riderOfPass(*race_, {1, 1}), "SUB23"), QStringList());
+    EXPECT_EQ(ridersOf(*tour.race(1)).front().categoria, "SUB23");
 }
 
 TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)

@@ -1890,7 +1890,8 @@ TEST_F(ListChangesTest, WhoComesBackToOneStageIsNamedWithTheOthersThatLackHim)
 {
     const auto first = tour(2);
     const auto second = std::make_shared<common::Race>(installation(), platform::folderOf(stage(2)));
-    const RiderTable lists[] = {RiderTable(first), RiderTable(second)};
+    constexpr auto apart = RiderTable::OtherStages::getTheWholeList;
+    const RiderTable lists[] = {RiderTable(first, apart), RiderTable(second, apart)};
     for (const RiderTable& list : lists) {
         list.store([&](platform::Transaction& transaction) {
             for (Rider one : {rider("Mas", {}, "11"), rider("Puig", {}, "12"), rider("Vidal", {}, "13")}) {

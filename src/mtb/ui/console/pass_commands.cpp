@@ -73,8 +73,9 @@ void chooseCategory(Desk& desk)
                 text::categoryRidesElsewhere.with(rider.dorsal, picked.categoria), confirmsLoss))
             return;
         desk.window.attempt([&] {
-            changeCategory(desk.race, rider, picked.categoria);
+            const QStringList remarks = changeCategory(desk.race, rider, picked.categoria);
             desk.refresh();
+            desk.window.say(remarks.join(u'\n'));
         });
     };
     setup::pickCategory(&desk.window, desk.event->database(),
@@ -165,12 +166,12 @@ void toOtherRace(Desk& desk)
 {
     const ChosenPass chosen = selectedPass(desk);
     const DadesPas pass = *desk.race.book().at(desk.selected);
-    int race = 0;
+    MovedToRace moved;
     desk.correct(text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
         withBibs(text::continuesCambiarasCorredorCursa, {&pass, 1}),
-        [&] { race = changeRaceOfRider(desk.race, chosen.in(desk.race.book())); });
-    if (race > 0)
-        desk.window.report(text::bibRidesNowInRace.with(pass.Dorsal, race));
+        [&] { moved = changeRaceOfRider(desk.race, chosen.in(desk.race.book())); });
+    if (moved.number > 0)
+        desk.window.report(text::bibRidesNowInRace.with(pass.Dorsal, moved.number), moved.remarks);
 }
 
 void deleteLap(Desk& desk)

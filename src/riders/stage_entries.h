@@ -1,0 +1,23 @@
+#pragma once
+#include "common/race/race.h"
+#include "racedata/rider.h"
+
+namespace riders {
+
+/// In a stage race every stage has a list of its own. The registration list of the first one hands them its riders when
+/// it is left; what is entered anywhere else, as at the finish of a later stage, would be put back by that. This stands
+/// around such a change, and hands it on at once.
+class StageEntries {
+public:
+    explicit StageEntries(const common::Race& stage);
+
+    /// Once the change is stored. Gives what the operator should look at in the other stages, and which of them could
+    /// not take it.
+    QStringList handOn() const;
+
+private:
+    const common::Race& stage_;
+    std::vector<racedata::Rider> before_;
+};
+
+}

@@ -1,0 +1,103 @@
+#include "riders/stage_entries.h"
+
+#include "racedata/ranking/passes.h"
+#include "riders/changes/leaving.h"
+#include "riders/entry/rider_entry.h"
+#include "support/office.h"
+#include "support/series/season.h"
+
+namespace riders {
+
+using racedata::Status;
+
+/// Three stages with the bibs 1 to 3, of which two have been ridden.
+class StageEntriesTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        tour_.emplace(installation(), test::Season::Kind::stages);
+        for (int stage = 1; stage <= 2; ++stage)
+            tour_->addRace(
+                {test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:05"), test::timed(3, 3, "01:00:09")});
+        tour_->addRace({test::unplaced(1, Status::notArrived), test::unplaced(2, Status::notArrived),
+            test::unplaced(3, Status::notArrived)});
+    }
+
+    /// As with "Editar corredor"; id 0 enters a new one.
+    QString enter(int stage, int id, const std::function<void(racedata::Rider&)>& type)
+    {
+        RiderEntry entry(RiderTable(tour_->race(stage)), installation());
+        entry.begin({id});
+        type(entry.typed);
+        return entry.store();
+    }
+    void run(int stage, const QString& statement)
+    {
+        tour_->race(stage)->store(common::Change::riders, [&](platform::Transaction& t) { t.run(statement); });
+    }
+    void leaveTheFirstList() { leaveList(RiderTable(tour_->race(1)), QDate(2026, 4, 1)); }
+
+    /// Of each stage.
+    QStringList stored(const QString& columns, int id)
+    {
+        QStringList stages;
+        for (int stage = 1; stage <= 3; ++stage)
+            stages << tour_->race(stage)
+                          ->database()
+                          .readOne("SELECT " + columns + " FROM master WHERE id=?", {id},
+                              [](const platform::Row& row) { return row.text(0); })
+                          .value_or("-");
+        return stages;
+    }
+
+    std::optional<test::Season> tour_;
+};
+
+TEST_F(StageEntriesTest, WhatIsCorrectedAtTheFinishOfALaterStageHoldsInAllOfThem)
+{
+    const auto first = tour_->race(1);
+    first->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "3ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}}}.write(first->file("MU1 -  Coll.pas"));
+    run(1, "UPDATE master SET mobil='600'"); // only there
+
+    const QString remark = enter(2, 3, [](racedata::Rider& rider) {
+        rider.dorsal = 30;
+        rider.nTransponder = "CHIP33";
+        rider.cognom1 = "Nou";
+        rider.publicitat = "Taller Nou";
+        rider.DNI = "12345678Z";
+    });
+    EXPECT_TRUE(remark.contains("Cursa 1") && remark.contains("Coll: 30")) << remark.toStdString();
+    const QString columns = "dorsal||nTransponder||cognom1||publicitat||DNI";
+    const QStringList everywhere(3, "30CHIP33NouTaller Nou12345678Z");
+    EXPECT_EQ(stored(columns, 3), everywhere);
+    leaveTheFirstList();
+    EXPECT_EQ(stored(columns, 3), everywhere);
+
+    EXPECT_EQ(stored("retirat||clasificacio||mobil", 3).front(), "3600") << "his result and the rest stay";
+    EXPECT_EQ(racedata::PassOrder::read(first->file("MU1 -  Coll.pas"))->places.front().dorsal, "30");
+}
+
+TEST_F(StageEntriesTest, WhoIsEnteredInALaterStageIsInAllOfThem)
+{
+    enter(2, 0, [](racedata::Rider& rider) {
+        rider = test::unplaced(9, Status::notArrived);
+        rider.id = 0;
+    });
+    EXPECT_EQ(stored("dorsal||retirat", 4), QStringList(3, "9A"));
+}
+
+TEST_F(StageEntriesTest, AStageThatCannotTakeTheChangeIsNamedAndTheOthersHaveIt)
+{
+    run(1,
+        "INSERT INTO master (dorsal,cognom1,categoria,DNI) VALUES (30,'Mas','ELITE','77')"); // left after the first day
+    const QString remark = enter(2, 3, [](racedata::Rider& rider) { rider.dorsal = 30; });
+    EXPECT_TRUE(remark.contains("Cursa 1") && remark.contains("Mas")) << remark.toStdString();
+    EXPECT_EQ(stored("dorsal", 3), (QStringList{"3", "30", "30"}));
+}
+
+}
