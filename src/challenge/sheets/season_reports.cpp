@@ -36,7 +36,7 @@ EnteredRace readRace(const common::Series& series, const QString& name)
 {
     static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "copa", "cognom1", "cognom2", "nom",
         "categoria", "club", "publicitat", "DNI", "llicencia", "codiUCI", "retirat", "puntsChallenge",
-        "puntsChallengeCat", "clasChallenge", "puntsChallengeVolta", "clasChallengeVolta"});
+        "puntsChallengeCat", "clasChallenge", "clasChallengeCat", "puntsChallengeVolta", "clasChallengeVolta"});
     try {
         const common::Race race(series.installation(), series.file(name));
         std::multimap<QString, Rider> bySurname;
@@ -72,8 +72,9 @@ QString bibAndName(const Rider& rider, int width)
     return "  " + figure(rider.dorsal) + " - " + rider.copa + fittedLeft(common::fullName(rider), width);
 }
 
-QString resultOf(const Rider& rider, bool byLapGroups, platform::Language language)
+QString resultOf(const Rider& rider, Strand general, platform::Language language)
 {
+    const std::array places = {rider.clasChallenge, rider.clasChallengeCat, rider.clasChallengeVolta};
     switch (rider.retirat) {
     case Status::withdrawn:
         return blanks(3) + text::withdrewFromRace.in(language);
@@ -84,17 +85,17 @@ QString resultOf(const Rider& rider, bool byLapGroups, platform::Language langua
     default:
         return QStringList{"  " + figure(rider.dorsal) + (rider.copa == u"*" ? " - *" : " -  "), rider.categoria,
             fittedLeft(rider.club, 25), fittedLeft(rider.publicitat, 25),
-            figure(byLapGroups ? rider.puntsChallengeVolta : rider.puntsChallenge), figure(rider.puntsChallengeCat),
-            figure(byLapGroups ? rider.clasChallengeVolta : rider.clasChallenge)}
+            figure(general == Strand::lapGroup ? rider.puntsChallengeVolta : rider.puntsChallenge),
+            figure(rider.puntsChallengeCat), figure(places[size_t(general)])}
             .join(" , ");
     }
 }
 
 /// A rider's line, and below it what he did in each race.
-QStringList blockOf(const RiderStanding& rider, const QStringList& results, bool byLapGroups)
+QStringList blockOf(const RiderStanding& rider, const QStringList& results, Strand general)
 {
     const QStringList line = {bibAndName(rider, 62), rider.llicencia, rider.DNI,
-        figure(byLapGroups ? rider.puntsVolta : rider.punts), figure(rider.puntsCat)};
+        figure(general == Strand::lapGroup ? rider.puntsVolta : rider.punts), figure(rider.puntsCat)};
     return QStringList{line.join(" , "), printing::posaGuions(5, 99)} + results + QStringList{QString(104, u'=')};
 }
 
@@ -119,7 +120,7 @@ QStringList buscarCorredorCognom(const common::Series& series, const QString& so
 
 QStringList historialCorredor(const common::Series& series, const platform::Reached& goOn)
 {
-    const bool byLapGroups = strandOfGeneral(series.record()) == Strand::lapGroup;
+    const Strand general = strandOfGeneral(series.record());
     std::vector<RiderStanding> riders = readStandings(series).riders;
     std::ranges::stable_sort(riders, [](const Rider& a, const Rider& b) {
         return a.dorsal != b.dorsal ? a.dorsal < b.dorsal : common::nameKey(a.cognom1) < common::nameKey(b.cognom1);
@@ -138,7 +139,7 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
         results.ofOthers = race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault;
         for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider)
             if (!rider->DNI.trimmed().isEmpty())
-                results.ofRiders.emplace_back(people.add(*rider, number), resultOf(*rider, byLapGroups, race.language));
+                results.ofRiders.emplace_back(people.add(*rider, number), resultOf(*rider, general, race.language));
     });
     const auto personOf = [joined = people.joinedKeys()](const QString& key) { return joined.value(key, key); };
     std::vector<QStringList> results(riders.size());
@@ -153,7 +154,7 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
     }
     QStringList lines;
     for (size_t row = 0; row < riders.size(); ++row)
-        lines += blockOf(riders[row], results[row], byLapGroups);
+        lines += blockOf(riders[row], results[row], general);
     return lines;
 }
 

@@ -222,6 +222,7 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
         EXPECT_TRUE(platform::readLines(desk.exported(StandingsDesk::Export::uciResults).source)
                         ->first()
                         .contains(",Final,,25,"));
+        EXPECT_TRUE(lineWith(historialCorredor(cup.series()), "Riudecols").endsWith(" , 1"));
     }
 }
 
