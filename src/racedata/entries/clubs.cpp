@@ -117,15 +117,18 @@ void writeSponsors(const QString& path, const QStringList& clubsAndSponsors)
 void desaClubsCategories(const platform::Database& database, const QString& table,
     const common::CategorySet& categories, const QString& path)
 {
-    const Condition riders = Condition::categories(categories) && Condition{"club<>''", {}};
-    QSet<QString> known;
+    const Condition riders = Condition::categories(categories) && Condition{"club NOT IN ('',?)", {noClub}};
+    QHash<QString, qsizetype> sponsors; // the line of each club's
     QStringList lines;
     for (const Rider& rider : readRows<Rider>(database, table, columnsNamed<Rider>({"club", "publicitat"}),
              riders.where() + " ORDER BY club,id", riders.values)) {
-        const QString club = clubKey(rider.club);
-        if (!known.contains(club))
+        const auto sponsor = sponsors.constFind(clubKey(rider.club));
+        if (sponsor == sponsors.cend()) {
             lines << rider.club << rider.publicitat;
-        known.insert(club);
+            sponsors.insert(clubKey(rider.club), lines.size() - 1);
+        } else {
+            fillIn(lines[*sponsor], rider.publicitat);
+        }
     }
     writeSponsors(path, lines);
 }

@@ -18,7 +18,7 @@ int posaClubIMarca(platform::Transaction& transaction, const QString& table, con
 
 /// A file of clubs, each followed by its sponsor: their number, then a line for each of these texts.
 void writeSponsors(const QString& path, const QStringList& clubsAndSponsors);
-/// Saves the sponsor of each club, as its first rider has it.
+/// Saves the sponsor of each club, as the first rider who has one has it.
 void desaClubsCategories(const platform::Database& database, const QString& table,
     const common::CategorySet& categories, const QString& path);
 

@@ -298,6 +298,8 @@ void storeSponsors(Import& intake)
     intake.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut)
             return text::lineIsCut;
+        if (line.field(2).isEmpty())
+            return {}; // a club without a sponsor takes nobody's away
         return unlessFound(racedata::posaPublicitat(
             intake.transaction, intake.table, line.field(1), intake.target.rules.categories, line.field(2)));
     });

@@ -265,15 +265,20 @@ TEST_F(Teams, SponsorsComeBackForTheClubsOfTheList)
     const QString path = race->file("prova.pbl");
     const common::CategorySet elite({"ELITE"});
     race->store(Change::riders, [&](Transaction& transaction) {
+        posaCamp(transaction, "master", "categoria", "ELITE", {"id IN (2,6)", {}});
+        posaCamp(transaction, "master", "publicitat", "", {"id IN (1,4)", {}});
+        posaCamp(transaction, "master", "club", "NO CLUB", Condition::rider(2)); // has his sponsor to himself
         desaClubsCategories(transaction, "master", elite, path);
         EXPECT_EQ(platform::readLines(path)->first(), "4");
         posaCamp(transaction, "master", "publicitat", "");
+        posaCamp(transaction, "master", "publicitat", "Forn", Condition::rider(4));
     });
     const auto& format = riders::imports::sponsorsOfClubs;
     const riders::ImportTarget target{"master", {.kind = {}, .categories = elite}};
     EXPECT_EQ(runImport(race->database().path(), format, format.read(path), target).taken, 4);
     race->store(Change::riders, [&](Transaction& transaction) {
-        EXPECT_EQ(posaClubIMarca(transaction, "master", "Taller Vallverd", {}), 1);
+        EXPECT_EQ(posaClubIMarca(transaction, "master", "Taller Vallverd", {}), 2);
+        EXPECT_EQ(posaClubIMarca(transaction, "master", "Forn", {}), 1);
         EXPECT_EQ(posaClubIMarca(transaction, "master", "", {}), 0);
     });
     EXPECT_EQ(ridersOf(*race)[0].club, "Taller Vallverd");
