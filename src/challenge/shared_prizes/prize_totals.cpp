@@ -1,9 +1,9 @@
 #include "challenge/shared_prizes/prize_totals.h"
 
 #include "challenge/standings/inherited_columns.h"
-#include "challenge/standings/race_rows.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
+#include "racedata/entries/identities.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/same_person.h"
 

@@ -1,6 +1,7 @@
 #include "challenge/standings/merged_riders.h"
 
 #include "challenge/texts.h"
+#include "racedata/entries/identities.h"
 
 #include <algorithm>
 #include <ranges>

@@ -9,7 +9,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
-#include "racedata/entries/paired_riders.h"
 #include "racedata/entries/same_club.h"
 #include "results/run/classified_finish.h"
 
@@ -194,19 +193,6 @@ QStringList movedSinceClassified(const common::Series& series)
         return then == 0 || then == series.numberOf(name);
     });
     return moved;
-}
-
-void keepNumbers(Rider& last, const Rider& earlier)
-{
-    const auto worth = [](const Rider& rider, QString Rider::*number) {
-        constexpr int empty = 0, makeshift = 1, own = 2, birth = 3;
-        if (number == &Rider::codiUCI && !racedata::yearOfBirth(rider.codiUCI).isEmpty())
-            return birth; // no other number tells it
-        return (rider.*number).trimmed().isEmpty() ? empty : racedata::isMakeshift(rider.*number) ? makeshift : own;
-    };
-    for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI})
-        if (worth(earlier, number) > worth(last, number))
-            last.*number = earlier.*number;
 }
 
 std::optional<SeriesRows> importaCurses(

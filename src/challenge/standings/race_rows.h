@@ -60,9 +60,6 @@ QStringList movedSinceClassified(const common::Series& series);
 std::optional<SeriesRows> importaCurses(
     const common::Series& series, const std::vector<int>& numbers, const std::function<bool(int)>& goOn);
 
-/// What his last entry lacks is taken from an earlier one.
-void keepNumbers(racedata::Rider& last, const racedata::Rider& earlier);
-
 /// Adds the race that is being ridden. `today` are its riders with the places and times that they have now; in its own
 /// folder most have none yet.
 void afegeixCursaEnMarxa(

@@ -1,5 +1,6 @@
 #include "racedata/entries/identities.h"
 
+#include "racedata/entries/paired_riders.h"
 #include "racedata/entries/registration.h"
 
 namespace racedata {
@@ -106,6 +107,22 @@ bool isOwnNumber(const QString& number)
 {
     return !isMakeshift(number)
         && std::ranges::any_of(number, [](QChar sign) { return sign.isDigit() && sign != u'0'; });
+}
+
+void keepNumbers(Rider& rider, const Rider& other, std::initializer_list<QString Rider::*> numbers)
+{
+    const auto worth = [](const Rider& row, QString Rider::*number) {
+        constexpr int empty = 0, standIn = 1, own = 2, birth = 3;
+        if ((row.*number).trimmed().isEmpty())
+            return empty;
+        if (number == &Rider::codiUCI && !yearOfBirth(row.codiUCI).isEmpty())
+            return birth; // no other number tells it
+        const bool repeatsDNI = number != &Rider::DNI && row.*number == row.DNI; // see `completaCodisAmbDNI`
+        return repeatsDNI || !isOwnNumber(row.*number) ? standIn : own;
+    };
+    for (const auto number : numbers)
+        if (worth(other, number) > worth(rider, number))
+            rider.*number = other.*number;
 }
 
 void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken)

@@ -1,6 +1,8 @@
 #include "racedata/masters/differences.h"
 
+#include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
 
 namespace racedata {
@@ -10,16 +12,17 @@ namespace {
 /// Those whose difference alone asks nobody; of the first name that holds for its capitals.
 const QStringList onlyShown = {"dorsal", "nom", "nTransponder", "federacio"};
 
-bool isTransponder(const QString& text)
+bool isKnown(const QString& text)
 {
-    return !text.trimmed().isEmpty() && text.trimmed() != "0";
+    const QString word = text.trimmed();
+    return !word.isEmpty() && word != "0" && word != noClub;
 }
 
 /// The short number and the end belong to the chip: those of another one don't stay.
 void takeTransponder(Rider& into, const Rider& from)
 {
     const bool isSame = tidied(into.nTransponder) == tidied(from.nTransponder);
-    if (!isSame && !isTransponder(from.nTransponder))
+    if (!isSame && !isKnown(from.nTransponder))
         return;
     into.nTransponder = tidied(from.nTransponder);
     if (!isSame || from.nCurtTransponder != 0)
@@ -28,26 +31,37 @@ void takeTransponder(Rider& into, const Rider& from)
         into.caducitat = from.caducitat;
 }
 
-/// What nobody sees side by side is only completed or corrected, never emptied.
+/// The abbreviation belongs to the sponsor.
+void takeSponsor(Rider& into, const Rider& from)
+{
+    const bool isSame = tidied(into.publicitat) == tidied(from.publicitat);
+    if (!isSame && !isKnown(from.publicitat))
+        return;
+    into.publicitat = tidied(from.publicitat);
+    if (!isSame || isKnown(from.abrClub))
+        into.abrClub = tidied(from.abrClub);
+}
+
 void takeKnown(Rider& into, const Rider& from, std::initializer_list<QString Rider::*> texts)
 {
     for (const auto text : texts)
-        if (!(from.*text).trimmed().isEmpty())
-            into.*text = from.*text;
+        if (isKnown(from.*text))
+            into.*text = tidied(from.*text);
 }
 
+/// A row is completed or corrected, never emptied.
 void take(Rider& into, const Rider& from, const TransferOptions& options)
 {
-    for (const auto* column : comparedColumns()) {
-        const auto* text = std::get_if<QString Rider::*>(&column->member);
-        const bool isKept
-            = !text || *text == &Rider::nTransponder || (*text == &Rider::categoria && options.noCanviarCategoria);
-        if (!isKept)
-            into.*(*text) = tidied(from.*(*text));
-    }
+    const Rider before = into;
+    takeKnown(into, from,
+        {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::llicencia, &Rider::DNI, &Rider::codiUCI, &Rider::nacio,
+            &Rider::club, &Rider::federacio, &Rider::sexe, &Rider::mobil});
+    keepNumbers(into, before);
+    takeSponsor(into, from);
+    if (!options.noCanviarCategoria)
+        takeKnown(into, from, {&Rider::categoria});
     if (!options.noMirarTransponder)
         takeTransponder(into, from);
-    takeKnown(into, from, {&Rider::sexe, &Rider::mobil});
 }
 
 }
@@ -64,7 +78,8 @@ bool differs(const Rider& master, const Rider& inscrit, const ColumnOf<Rider>& c
     const auto* text = std::get_if<QString Rider::*>(&column.member);
     if (!text)
         return valueOf(master, column) != valueOf(inscrit, column);
-    return tidied(master.*(*text)) != tidied(inscrit.*(*text));
+    return tidied(master.*(*text)) != tidied(inscrit.*(*text))
+        && (isKnown(master.*(*text)) || isKnown(inscrit.*(*text)));
 }
 
 bool sonDiferents(const Rider& master, const Rider& inscrit)

@@ -2,8 +2,9 @@
 #include "racedata/rider.h"
 
 /// A rider stands in the race and in a master, and the two rows can tell different things.
-/// Here is what differs, and what either row becomes when it takes the other's data. Both are
-/// then stored by their id, the master's in the master in which it was found.
+/// Here is what differs, and what either row becomes when it takes the other's data: what that
+/// one does not know stays. Both are then stored by their id, the master's in the master in which
+/// it was found.
 namespace racedata {
 
 /// What is shown of both rows, side by side.

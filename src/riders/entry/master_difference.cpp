@@ -1,6 +1,7 @@
 #include "riders/entry/master_difference.h"
 
 #include "platform/failure.h"
+#include "platform/text/numbers.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -9,16 +10,6 @@ namespace riders {
 using racedata::Rider;
 
 namespace {
-
-/// Two riders may be about to exchange theirs, so that nothing is refused.
-QString whoElseHasBib(const RiderTable& table, const Rider& before, const Rider& after)
-{
-    if (!table.isRace() || after.dorsal == before.dorsal)
-        return {};
-    const auto other
-        = comprovaDorsalEntrat(table.database(), table.name(), after, racedata::EntryRules::of(*table.race()));
-    return other ? other->message : QString();
-}
 
 std::optional<QString> change(const RiderTable& table, const Rider& before, const Rider& after)
 {
@@ -30,33 +21,43 @@ std::optional<QString> change(const RiderTable& table, const Rider& before, cons
         }
         changed = racedata::canviaCorredor(transaction, table.name(), before, after);
     });
-    if (!changed)
-        return {};
-    QStringList remarks = {remark, whoElseHasBib(table, before, after)};
-    remarks.removeAll({});
-    return remarks.join(u'\n');
+    return changed ? std::optional(remark) : std::nullopt;
 }
 
 }
 
 MastersData::MastersData(const RiderTable& inscripcio)
-    : admitted_(inscripcio.isRace() ? racedata::EntryRules::of(*inscripcio.race()).admitted : common::CategorySet())
 {
+    if (inscripcio.isRace())
+        entry_ = racedata::EntryRules::of(*inscripcio.race());
 }
 
-Rider MastersData::of(const Rider& inscrit, const Rider& delMaster, racedata::TransferOptions options)
+Rider MastersData::of(const Rider& inscrit, const Rider& delMaster, const racedata::TransferOptions& options)
 {
-    if (admitted_.contains(inscrit.categoria) && !admitted_.contains(delMaster.categoria)
-        && !options.noCanviarCategoria) {
-        options.noCanviarCategoria = true;
-        kept_.append(QString("%1 %2 (%3)").arg(inscrit.dorsal).arg(inscrit.cognom1, delMaster.categoria));
+    Rider after = inscripcioAmbDadesDelMaster(inscrit, delMaster, options);
+    if (entry_ && entry_->admitted.contains(inscrit.categoria) && !entry_->admitted.contains(after.categoria)) {
+        kept_.append(QString("%1 %2 (%3)").arg(inscrit.dorsal).arg(inscrit.cognom1, after.categoria));
+        after.categoria = inscrit.categoria;
     }
-    return inscripcioAmbDadesDelMaster(inscrit, delMaster, options);
+    if (after.dorsal != inscrit.dorsal)
+        renumbered_.push_back(after);
+    return after;
 }
 
-QString MastersData::remark() const
+QString MastersData::remark(const platform::Database& database, const QString& table) const
 {
-    return kept_.isEmpty() ? QString() : text::categoriesOfMasterNotAdmitted.with(kept_.join(", "));
+    QStringList remarks;
+    if (!kept_.isEmpty())
+        remarks.append(text::categoriesOfMasterNotAdmitted.with(kept_.join(", ")));
+    QMap<int, QString> repeated; // who else has the bib
+    for (const Rider& rider : renumbered_)
+        if (const auto other = entry_ ? comprovaDorsalEntrat(database, table, rider, *entry_) : std::nullopt)
+            repeated.insert(rider.dorsal, other->message);
+    if (renumbered_.size() == 1)
+        remarks.append(repeated.values());
+    else if (!repeated.isEmpty())
+        remarks.append(text::repeatedBibs.with(int(repeated.size()), platform::textsOf(repeated.keys()).join(", ")));
+    return remarks.join(u'\n');
 }
 
 std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOptions& options,
@@ -67,8 +68,9 @@ std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOpti
     case TransferAnswer::canviarInscripcio:
     case TransferAnswer::automatic: {
         MastersData data(inscripcio);
-        const auto remark = change(inscripcio, inscrit, data.of(inscrit, delMaster, options));
-        return data.remark().isEmpty() ? remark : QString(remark.value_or(QString()) + u'\n' + data.remark()).trimmed();
+        const auto changed = change(inscripcio, inscrit, data.of(inscrit, delMaster, options));
+        const QString remark = data.remark(inscripcio.database(), inscripcio.name());
+        return remark.isEmpty() ? changed : QString(changed.value_or(QString()) + u'\n' + remark).trimmed();
     }
     case TransferAnswer::canviarMaster:
         return change(master, delMaster, masterAmbDadesDeLaInscripcio(delMaster, inscrit, options));

@@ -12,19 +12,20 @@ struct MasterDifference {
 };
 
 /// Entries that take the data of a master. A category that the race does not admit would take the rider out of it: then
-/// he keeps his own.
+/// he keeps his own. A bib that another rider has is not refused, as the two may be about to exchange theirs.
 class MastersData {
 public:
     explicit MastersData(const RiderTable& inscripcio);
 
     racedata::Rider of(
-        const racedata::Rider& inscrit, const racedata::Rider& delMaster, racedata::TransferOptions options);
-    /// Who has kept his category.
-    QString remark() const;
+        const racedata::Rider& inscrit, const racedata::Rider& delMaster, const racedata::TransferOptions& options);
+    /// When they are stored: who has kept his category, and which of the new bibs others have too.
+    QString remark(const platform::Database& database, const QString& table) const;
 
 private:
-    common::CategorySet admitted_;
+    std::optional<racedata::EntryRules> entry_; ///< of a race
     QStringList kept_;
+    std::vector<racedata::Rider> renumbered_;
 };
 
 enum class TransferAnswer {

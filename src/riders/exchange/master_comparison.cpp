@@ -31,8 +31,9 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 {
     if (what_ == Of::bibs)
         return holder.dorsal > 0 && holder.dorsal != rider.dorsal;
-    return sonDiferents(holder, rider) || holder.federacio.trimmed() != rider.federacio.trimmed()
-        || (!options.noMirarTransponder && chipOf(holder) != chipOf(rider));
+    const Rider after = inscripcioAmbDadesDelMaster(rider, holder, options);
+    return sonDiferents(after, rider) || after.federacio.trimmed() != rider.federacio.trimmed()
+        || chipOf(after) != chipOf(rider);
 }
 
 std::optional<MasterComparison::Pair> MasterComparison::nextIn(
@@ -80,7 +81,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     }
     if (reached && !reached(1, 1))
         return {};
-    QStringList remarks = change.follow() << data_.remark();
+    QStringList remarks = change.follow() << data_.remark(transaction, list_.table);
     renumbering.passOn();
     transaction.commit();
     remarks.removeAll({});

@@ -2,7 +2,6 @@
 
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
-#include "racedata/entries/identities.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
 #include "riders/entry/entry_rules.h"
@@ -61,13 +60,6 @@ void complete(Rider& rider)
     fillIn(rider.club, racedata::noClub);
     completeSponsor(rider);
     fillIn(rider.caducitat, racedata::inactiveTransponder);
-}
-
-void keepNumbers(Rider& rider, const Rider& before, std::initializer_list<QString Rider::*> numbers)
-{
-    for (const auto number : numbers)
-        if (!racedata::isOwnNumber(rider.*number) && racedata::isOwnNumber(before.*number))
-            rider.*number = before.*number;
 }
 
 void keepLetters(Rider& rider, const Rider& before)

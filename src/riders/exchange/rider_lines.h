@@ -18,9 +18,6 @@ void nameUnknown(Import& intake, const Form& form);
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 /// Gives him the club, sponsor and chip that nobody may lack.
 void complete(racedata::Rider& rider);
-/// A file or another race may be older than they are.
-void keepNumbers(
-    racedata::Rider& rider, const racedata::Rider& before, std::initializer_list<QString racedata::Rider::*> numbers);
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);

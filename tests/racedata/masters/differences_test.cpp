@@ -67,9 +67,37 @@ TEST(Differences, EachSideKeepsWhatIsItsOwn)
 
     expected = master;
     expected.categoria = "ELITE";
-    expected.club = "";
     expected.nTransponder = "AB1";
     EXPECT_EQ(masterAmbDadesDeLaInscripcio(master, inscrit, {}), expected);
+}
+
+TEST(Differences, WhatOneRowDoesNotKnowStaysInTheOther)
+{
+    Rider known = rider();
+    known.nacio = "ESP";
+    known.DNI = "99077577V";
+    known.llicencia = "99914118961";
+    known.codiUCI = "ESP20040627";
+    known.club = "E.C. Serrabruna";
+    known.publicitat = "Fustes";
+    known.abrClub = "FST";
+    Rider blank;
+    blank.DNI = known.DNI;
+    Rider filledIn = blank; // as lists are left
+    filledIn.llicencia = filledIn.codiUCI = blank.DNI;
+    filledIn.club = filledIn.publicitat = "NO CLUB";
+    filledIn.abrClub = "***";
+    for (const Rider& other : {blank, filledIn}) {
+        EXPECT_EQ(inscripcioAmbDadesDelMaster(known, other, {}), known);
+        EXPECT_EQ(masterAmbDadesDeLaInscripcio(known, other, {}), known);
+        EXPECT_FALSE(sonDiferents(known, inscripcioAmbDadesDelMaster(other, known, {})));
+    }
+    EXPECT_FALSE(differs(blank, filledIn, *findColumn<Rider>("club")));
+
+    Rider elsewhere = known;
+    elsewhere.publicitat = "Forn";
+    elsewhere.abrClub = "";
+    EXPECT_EQ(inscripcioAmbDadesDelMaster(known, elsewhere, {}), elsewhere) << "the abbreviation was of the other one";
 }
 
 TEST(Differences, WhatTheWindowDoesNotShowGoesAlongWhereItIsKnown)

@@ -882,6 +882,25 @@ TEST_F(ExchangeTest, OfBibsOnlyThoseThatTheMasterHasAreComparedAndOneThatIsTaken
         = apply(TransferAnswer::canviarInscripcio, comparison.options, list, {masters, pair.delMaster, pair.inscrit});
     EXPECT_TRUE(remark->contains(holders[2].cognom1)) << qPrintable(*remark);
     EXPECT_FALSE(comparison.next());
+
+    racedata::Masters(installation()).store([](Transaction& t) { t.run("UPDATE master SET dorsal=1+(id=1)"); });
+    MasterComparison byItself(list, rows(), masters, MasterComparison::Of::bibs);
+    ASSERT_TRUE(byItself.next());
+    EXPECT_EQ(byItself.changeTheRest(), text::repeatedBibs.with(1, "1"));
+    EXPECT_EQ(shown("dorsal"), "2; 1; 1");
+}
+
+TEST_F(ExchangeTest, OfWhomTheMasterKnowsLessTheComparisonDoesNotAsk)
+{
+    std::vector<Rider> holders = ridersOf(*race_);
+    holders[0].llicencia = holders[0].categoria = holders[0].club = holders[0].publicitat = "";
+    holders[1].codiUCI = holders[1].DNI;
+    run("UPDATE master SET club='',nTransponder='AB1' WHERE id=3");
+    addHolders("master", holders);
+    MasterComparison comparison(RiderTable(race_), rows(),
+        RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
+    EXPECT_EQ(comparison.next().value().inscrit.id, 3);
+    EXPECT_FALSE(comparison.next());
 }
 
 TEST_F(ExchangeTest, ACategoryOfTheMasterThatTheRaceDoesNotAdmitStaysThere)
