@@ -23,7 +23,7 @@ public:
     bool notify(QObject* receiver, QEvent* event) override;
 
 private:
-    HeldKeys heldKeys_;
+    HeldKeys heldKeys_{platformName() == "xcb"};
 };
 
 }

@@ -28,22 +28,21 @@ bool HeldKeys::isOneTooMany(const QKeyEvent& key)
     return false;
 }
 
-/// A key that is held is released at the moment of each repetition, and Qt, which looks for that under X, is often
-/// wrong. Where there is no release in between, Qt knows.
+/// X releases a key that is held at the very moment of each repetition, by the clock of the keyboard.
 bool HeldKeys::isHeld(const QKeyEvent& press)
 {
-    constexpr quint64 sameMoment = 2; // nobody lets go of a key and presses it again so fast
+    if (!isUnderX_)
+        return press.isAutoRepeat();
     constexpr quint64 shortestHold = 100; // the "11" of a scanner is quicker
     const quint64 moment = press.timestamp();
     const bool isSameKey = press.key() == key_;
     if (isSameKey && moment == pressedAt_)
         return isHeld_; // windows and controls are told of the same press
-    const bool isRepeated = isSameKey && (releasedAt_ ? moment - *releasedAt_ <= sameMoment : press.isAutoRepeat());
+    if (!isSameKey || releasedAt_ != moment)
+        heldSince_ = moment;
     key_ = press.key();
     pressedAt_ = moment;
     releasedAt_.reset();
-    if (!isRepeated)
-        heldSince_ = moment;
     return isHeld_ = moment - heldSince_ >= shortestHold;
 }
 

@@ -12,14 +12,21 @@ namespace platform {
 /// that delete or write letters.
 class HeldKeys {
 public:
+    /// Qt knows which keys are repeated, but under X it guesses, and is often wrong.
+    explicit HeldKeys(bool isUnderX)
+        : isUnderX_(isUnderX)
+    {
+    }
+
     /// To be told of every press and release, in their order.
     bool isOneTooMany(const QKeyEvent& key);
 
 private:
     bool isHeld(const QKeyEvent& press);
 
+    bool isUnderX_;
     int key_ = 0; ///< the last one that was pressed
-    // Milliseconds, by the clock of the keyboard.
+    // Milliseconds.
     quint64 heldSince_ = 0;
     quint64 pressedAt_ = 0;
     std::optional<quint64> releasedAt_;

@@ -60,16 +60,18 @@ TEST(HeldKeysTest, TellsAHeldKeyFromAScannerAndFromAFingerThatPressesAgain)
     };
     const struct {
         const char* what;
+        bool isUnderX;
         std::vector<Press> presses;
         int count;
     } cases[] = {
-        {"held under Windows", {{10, false, {}}, {510, true, {}}, {550, true, {}}}, 1},
-        {"held under X", {{10, false, {}}, {510, false, 510}, {550, true, 550}}, 1},
-        {"pressed again", {{10, false, {}}, {510, true, 510}, {900, true, 530}}, 2},
-        {"scanner", {{10, false, {}}, {10, true, 10}, {12, true, 12}}, 3},
+        {"held under X", true, {{10, false, {}}, {510, false, 510}, {550, true, 550}}, 1},
+        {"pressed again", true, {{10, false, {}}, {510, true, 510}, {900, true, 530}}, 2},
+        {"scanner", true, {{10, false, {}}, {10, true, 10}, {12, true, 12}}, 3},
+        {"held elsewhere", false, {{10, false, {}}, {510, true, 509}, {550, true, {}}}, 1},
+        {"pressed again while the program was busy", false, {{10, false, {}}, {310, false, 310}}, 2},
     };
     for (const auto& c : cases) {
-        HeldKeys keys;
+        HeldKeys keys(c.isUnderX);
         int count = 0;
         const auto tell = [&](QEvent::Type type, quint64 at, bool seemsRepeated) {
             QKeyEvent event(type, Qt::Key_Return, {}, {}, seemsRepeated);
