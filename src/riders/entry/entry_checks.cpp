@@ -223,7 +223,7 @@ std::optional<EntryProblem> RiderEntry::checkCategory() const
 
 std::optional<EntryProblem> RiderEntry::checkLeg() const
 {
-    if (!table_.isRace() || !rules::isRelay.holdsFor(rules_.kind) || !isLeg(typed.copa))
+    if (!isOfRelay() || !isLeg(typed.copa))
         return {};
     for (const Rider& mate : racedata::ridersWithBib(table_.database(), table_.name(), typed.dorsal))
         if (mate.id != stored_.id && mate.copa == typed.copa)

@@ -7,6 +7,8 @@
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/same_person.h"
 #include "racedata/entries/transponders.h"
+#include "riders/entry/entry_rules.h"
+#include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -277,6 +279,11 @@ void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
     racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
 }
 
+bool RiderEntry::isOfRelay() const
+{
+    return table_.isRace() && rules::isRelay.holdsFor(rules_.kind);
+}
+
 QString RiderEntry::store()
 {
     Rider rider = racedata::tidied(typed);
@@ -296,6 +303,8 @@ QString RiderEntry::store()
     QStringList remarks{storeWithIdentities(table_, [&](Transaction& transaction) {
         if (const auto taken = RiderEntry(*this).takenElsewhere())
             throw platform::Failure(taken->message);
+        if (isOfRelay() && !isLeg(rider.copa) && rider.dorsal > 0)
+            rider.copa = racedata::freeLeg(racedata::ridersWithBib(transaction, table_.name(), rider.dorsal));
         if (isNew()) {
             completeSponsor(rider);
             const QString status = letterOf(rider.retirat);

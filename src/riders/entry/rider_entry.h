@@ -132,6 +132,7 @@ private:
     void load(int id);
     bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);
     void take(const Rider& holder, const RiderTable& master);
+    bool isOfRelay() const;
     void storeChange(platform::Transaction& transaction, const Rider& rider) const;
 
     RiderTable table_;

@@ -922,6 +922,7 @@ TEST_F(RiderEntryTest, TeamsShareABibAndAMasterIsStillAskedForIt)
         EXPECT_TRUE(entry({0, 40}).takeByBib(RiderEntry::BibMaster::principal));
         for (int leg = 0; leg < riders; ++leg)
             newRider(7, QString::number(100 + leg)).store();
+        EXPECT_EQ(race_->database().number("SELECT count(DISTINCT copa) FROM master WHERE copa>='a'"), riders);
         const auto problem = newRider(7, "200").refusal();
         ASSERT_TRUE(problem);
         EXPECT_TRUE(problem->message.contains(QString::number(riders)));
