@@ -61,13 +61,15 @@ bool isHeld(const ResultList& list, const ClassifiedRace& race)
     // Riders who share their bibs are not told apart.
     if (!ofTeams && race.record.isOneDay() && race.record.dorsalsRepetits == 1)
         return false;
+    // The general of a relay is that of its teams.
+    const bool ranksTeams = race.record.senseClasEquips == 0 && !rules::isRelay.holdsFor(race.kind);
     switch (list.kind) {
     case ResultKind::special:
         return pointsOf(list, race);
     case ResultKind::teams:
-        return race.record.senseClasEquips == 0;
+        return ranksTeams;
     case ResultKind::secondTeams:
-        return race.record.senseClasEquips == 0 && race.record.modeClasEquips != 0;
+        return ranksTeams && race.record.modeClasEquips != 0;
     default:
         return true;
     }
