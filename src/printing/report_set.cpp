@@ -1,6 +1,7 @@
 #include "printing/report_set.h"
 
 #include "platform/attempted.h"
+#include "platform/files/drives.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -38,12 +39,14 @@ private:
 
 WrittenReports WrittenReports::read(const common::Folders& folders)
 {
+    // Another computer may know the drive by another letter.
+    const auto here = [&folders](const QString& place) { return platform::onDrive(folders.unitat, place); };
     WrittenReports written;
     for (const QString& line : platform::linesIn(listOf(folders))) {
         const platform::Items items(platform::itemsOf(line));
         if (items.count() == 6)
-            written.entries_.push_back(
-                {items.text(0), items.text(1), items.number(2), items.text(3), items.number(4) != 0, items.number(5)});
+            written.entries_.push_back({items.text(0), here(items.text(1)), items.number(2), here(items.text(3)),
+                items.number(4) != 0, items.number(5)});
     }
     return written;
 }

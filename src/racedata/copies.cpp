@@ -262,9 +262,10 @@ void storeChangedEntries(
         if (known.value(rider.id) == rider || (!row && !isNew))
             continue;
         const Rider former = row ? there[*row] : Rider();
-        Rider after = !row ? newcomer(rider, numbers)
-            : isNew        ? updated(former, rider)
-                           : withChanges(former, known[rider.id], rider, columns);
+        Rider was = known.value(rider.id);
+        if (isNew && rider.nTransponder.trimmed().isEmpty())
+            was.caducitat = rider.caducitat; // that of no chip
+        Rider after = row ? withChanges(former, was, rider, columns) : newcomer(rider, numbers);
         if (row)
             changeRow(target, list, former, after, columns);
         else

@@ -36,7 +36,8 @@ int copiaInscripcioChallenge(const platform::Database& source, platform::Transac
 /// The riders of a registration list as they were entered, in the order of their ids.
 std::vector<Rider> readEntries(const platform::Database& race);
 /// What has changed between two readings of a list, into another one with the same riders: it changes there and nothing
-/// else does; who is new is added, not arrived. A Failure when somebody else there carries a bib that was given.
+/// else does; who is new is added, not arrived, and gets what was entered for him where he is known there already. A
+/// Failure when somebody else there carries a bib that was given.
 void storeChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& target,
     const EntryRules& rules);
 

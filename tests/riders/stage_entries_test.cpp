@@ -100,4 +100,25 @@ TEST_F(StageEntriesTest, AStageThatCannotTakeTheChangeIsNamedAndTheOthersHaveIt)
     EXPECT_EQ(stored("dorsal", 3), (QStringList{"3", "30", "30"}));
 }
 
+TEST_F(StageEntriesTest, WhoIsMissingInOneStageAndIsEnteredThereKeepsWhatTheOthersKnow)
+{
+    for (const int stage : {1, 2, 3})
+        run(stage, "UPDATE master SET nTransponder='CHIP3',caducitat='2030/12/31',mobil='600' WHERE id=3");
+    const racedata::Rider known = racedata::findRider(tour_->race(1)->database(), "master", 3).value();
+    run(2, "DELETE FROM master WHERE id=3");
+    enter(2, 0, [&](racedata::Rider& rider) {
+        rider.dorsal = known.dorsal;
+        rider.nom = known.nom;
+        rider.cognom1 = known.cognom1;
+        rider.DNI = known.DNI;
+        rider.llicencia = known.llicencia;
+        rider.codiUCI = known.codiUCI;
+        rider.categoria = known.categoria;
+        rider.club = "C.C. Nou";
+    });
+    const QStringList stages = stored("club||' '||nTransponder||' '||caducitat||' '||mobil", 3);
+    EXPECT_EQ(stages[0], "C.C. Nou CHIP3 2030/12/31 600");
+    EXPECT_EQ(stages[2], stages[0]);
+}
+
 }
