@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/masters/differences.h"
 #include "racedata/rider.h"
 
 #include <QHash>
@@ -102,6 +103,13 @@ Rider newcomer(Rider rider, const QSet<QString>& numbers)
     rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
     renewMakeshift(rider, [&](const QString& number) { return numbers.contains(number); });
     return rider;
+}
+
+/// The row with what was entered for its rider in a list that lacked him. Whoever was entered there for now brings
+/// nothing.
+Rider completed(const Rider& row, const Rider& entered)
+{
+    return isUnknown(entered) ? row : inscripcioAmbDadesDelMaster(row, entered, {.canviarDorsal = true});
 }
 
 /// The row with what has changed of its rider in another list.
@@ -262,10 +270,9 @@ void storeChangedEntries(
         if (known.value(rider.id) == rider || (!row && !isNew))
             continue;
         const Rider former = row ? there[*row] : Rider();
-        Rider was = known.value(rider.id);
-        if (isNew && rider.nTransponder.trimmed().isEmpty())
-            was.caducitat = rider.caducitat; // that of no chip
-        Rider after = row ? withChanges(former, was, rider, columns) : newcomer(rider, numbers);
+        Rider after = !row ? newcomer(rider, numbers)
+            : isNew        ? completed(former, rider)
+                           : withChanges(former, known[rider.id], rider, columns);
         if (row)
             changeRow(target, list, former, after, columns);
         else

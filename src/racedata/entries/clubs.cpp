@@ -12,6 +12,12 @@ namespace racedata {
 
 namespace {
 
+/// Whoever has none is entered with the name of his club.
+bool isSponsor(const QString& name, const QString& club)
+{
+    return !name.trimmed().isEmpty() && name != noClub && !sameClub(name, club);
+}
+
 /// How older files say that there is nothing.
 QString withoutNull(const QString& line)
 {
@@ -126,8 +132,8 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
         if (sponsor == sponsors.cend()) {
             lines << rider.club << rider.publicitat;
             sponsors.insert(clubKey(rider.club), lines.size() - 1);
-        } else {
-            fillIn(lines[*sponsor], rider.publicitat);
+        } else if (!isSponsor(lines[*sponsor], rider.club) && isSponsor(rider.publicitat, rider.club)) {
+            lines[*sponsor] = rider.publicitat;
         }
     }
     writeSponsors(path, lines);

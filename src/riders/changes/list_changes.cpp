@@ -170,6 +170,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     const auto whoHasIt = [&] { return comprovaDorsalEntrat(table.database(), table.name(), changed, rules); };
     auto taken = whoHasIt();
     int worn = rider.dorsal;
+    bool ridesAsExpected = true;
     QString remark;
     if (!taken)
         remark = table.store([&](platform::Transaction& transaction) {
@@ -180,7 +181,9 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
             if (taken || worn != rider.dorsal)
                 return;
             if (hasLegs) {
-                changed.copa = legIn(racedata::ridersWithBib(transaction, table.name(), *bib), rider, leg);
+                const std::vector<Rider> team = racedata::ridersWithBib(transaction, table.name(), *bib);
+                changed.copa = legIn(team, rider, leg);
+                ridesAsExpected = changed.copa == rider.copa && changed.copa == racedata::freeLeg(team);
                 racedata::posaCamp(transaction, table.name(), "copa", changed.copa, underThisBib);
             }
             racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
@@ -192,7 +195,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     }
     if (taken)
         return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
-    if (leg == Leg::asBefore && isLeg(rider.copa) && changed.copa != rider.copa)
+    if (leg == Leg::asBefore && !ridesAsExpected)
         remark = (text::ridesOtherLeg.with(common::shownName(rider), changed.copa) + u'\n' + remark).trimmed();
     return {.remark = remark};
 }

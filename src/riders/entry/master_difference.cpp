@@ -73,7 +73,8 @@ std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOpti
         return remark.isEmpty() ? changed : QString(changed.value_or(QString()) + u'\n' + remark).trimmed();
     }
     case TransferAnswer::canviarMaster:
-        return change(master, delMaster, masterAmbDadesDeLaInscripcio(delMaster, inscrit, options));
+        return change(master, delMaster, masterAmbDadesDeLaInscripcio(delMaster, inscrit, options))
+            .value_or(text::masterKnowsMore);
     default:
         return {};
     }

@@ -1195,7 +1195,8 @@ TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesALegThatItLacks)
     EXPECT_EQ(cambiaDorsal(list, list.stored(4), "1").remark,
         text::ridesOtherLeg.with(common::shownName(list.stored(4)), "d"));
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 1c 1d 2b");
-    cambiaDorsal(list, list.stored(3), "2");
+    EXPECT_EQ(cambiaDorsal(list, list.stored(3), "2").remark,
+        text::ridesOtherLeg.with(common::shownName(list.stored(3)), "c"));
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 1d 2b") << "nobody has taken his leg there";
     cambiaDorsal(list, list.stored(4), "3", Leg::firstFree);
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 3a 2b");
