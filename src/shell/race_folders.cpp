@@ -157,7 +157,7 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
 
 void announceRace(const Race& race)
 {
-    platform::writeLines(joined(race.installation().folders().programa, "xipsAMB\\DadesCursa.txt"),
+    platform::writeLines(joined(race.installation().folders().lectures, "xipsAMB\\DadesCursa.txt"),
         {race.folder(), race.record().titolCursa.leftJustified(titleWidth)});
 }
 

@@ -238,7 +238,7 @@ SystemSettings ReadsPanel::settings() const
 
 QString ReadsPanel::reads() const
 {
-    return readsPath(system_, settings(), wanted_.race->installation().folders().programa);
+    return readsPath(system_, settings(), wanted_.race->installation().folders().lectures);
 }
 
 ReadingRules ReadsPanel::rules() const

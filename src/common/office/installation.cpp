@@ -70,7 +70,9 @@ Folders foldersOn(const QString& drive, platform::Language language)
 
 Folders Folders::read(platform::Language language)
 {
-    return foldersOn(workDrive(), language);
+    Folders folders = foldersOn(workDrive(), language);
+    folders.lectures = workDrive() == usualDrive ? folders.programa : foldersOn(usualDrive, language).programa;
+    return folders;
 }
 
 Installation Installation::open(const Edition& edition)

@@ -56,6 +56,7 @@ struct Folders {
     QString impresio; ///< reports of the race in work
     QString reglaments;
     QString transferencia; ///< what screens and second computers read
+    QString lectures; ///< that of the programs on the usual drive, where timing systems leave their reads
 
     /// Those of the drive in work.
     static Folders read(platform::Language language);

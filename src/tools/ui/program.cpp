@@ -17,7 +17,7 @@ common::Folders foldersOf(const common::Edition& edition)
         return common::Folders::read(edition.language);
     common::Folders usual;
     usual.unitat = "C:";
-    usual.programa = "C:\\Brunvel";
+    usual.programa = usual.lectures = "C:\\Brunvel";
     usual.copies = platform::joined(usual.programa, "copias");
     usual.impresio = platform::joined(usual.programa, "impresion");
     usual.imatges = platform::joined(usual.programa, "datos\\imagenes");

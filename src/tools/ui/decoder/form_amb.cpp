@@ -35,7 +35,7 @@ QLabel* wrapped(const QString& name, const QString& words = {})
 FormAMB::FormAMB(
     const common::Folders& folders, const capture::DecoderAddress& decoder, const Clock& clock, HourSetter setHour)
     : Window("FormAMB")
-    , programFolder_(folders.programa)
+    , programFolder_(folders.lectures)
     , clock_(clock)
     , setHour_(std::move(setHour))
     , list_(lineList("passings", 34))
@@ -44,7 +44,7 @@ FormAMB::FormAMB(
     , activityLamp_(as("lamp", named(new QLabel, "activityLamp")))
     , waiting_(as("message", wrapped("waiting")))
     , synchronisingHelp_(as("quiet", wrapped("synchronisingHelp", text::primerTransponderPassiSincronitzaraHora)))
-    , store_(capture::readsDatabase(folders.programa))
+    , store_(capture::readsDatabase(folders.lectures))
     , link_(decoder)
 {
     layOutLink(decoder);

@@ -47,7 +47,7 @@ FormMS2::FormMS2(const common::Folders& folders, const QStringList& serialPorts)
     connect_ = addButton("Command36(1)", text::conectar, Role::main, [this] { connectDecoder(); });
 
     LinkSettings stored;
-    attempt([&] { stored = LinkSettings::read(folders_.programa); });
+    attempt([&] { stored = LinkSettings::read(folders_.lectures); });
     address_->setText(stored.address);
     port_->setText(stored.port);
     // An adapter that is not plugged in yet stays the one chosen.
@@ -77,7 +77,7 @@ LinkSettings FormMS2::typed() const
 /// Settings that cannot be stored are told, and keep nobody from the decoder.
 void FormMS2::storeSettings()
 {
-    guarded(this, [this] { typed().write(folders_.programa); });
+    guarded(this, [this] { typed().write(folders_.lectures); });
 }
 
 void FormMS2::connectDecoder()
