@@ -43,15 +43,31 @@ int bibAhead(const LapPasses& list, const DadesPas& pass)
     return place > 1 ? list[size_t(place - 2)].Dorsal : 0;
 }
 
-/// By that list; it says nothing of passes that it has not.
+/// Where `former` stands here, which is `pass` there now. Of several alike it is the one with as many of them ahead.
+int placeOfFormer(const LapPasses& here, const DadesPas& former, const LapPasses& there, const DadesPas& pass)
+{
+    const auto aheadThere = std::span(there).first(size_t(placeOf(there, pass) - 1));
+    auto alikeAhead = std::ranges::count(aheadThere, keyOf(former), keyOf);
+    int found = 0;
+    for (int place = 0; const DadesPas& each : here) {
+        ++place;
+        if (keyOf(each) == keyOf(former) && alikeAhead-- >= 0)
+            found = place;
+    }
+    return found;
+}
+
+/// By that list; it says nothing of passes that it has not. Of several alike the last one is new.
 IsLater laterIn(const LapPasses& list)
 {
-    std::map<Key, int> places;
-    for (int place = 0; const DadesPas& pass : list)
-        places.emplace(keyOf(pass), ++place);
-    return [places](const DadesPas& pass, const DadesPas& other) {
-        const auto own = places.find(keyOf(pass)), others = places.find(keyOf(other));
-        return own != places.end() && others != places.end() && own->second > others->second;
+    std::map<Key, int> first, last;
+    for (int place = 0; const DadesPas& pass : list) {
+        first.emplace(keyOf(pass), ++place);
+        last[keyOf(pass)] = place;
+    }
+    return [first, last](const DadesPas& pass, const DadesPas& fresh) {
+        const auto own = first.find(keyOf(pass)), others = last.find(keyOf(fresh));
+        return own != first.end() && others != last.end() && own->second > others->second;
     };
 }
 
@@ -70,17 +86,19 @@ size_t alignedWith(LapPasses here, const LapPasses& there)
 }
 
 /// A new bib at the time of one that has gone there is the same pass.
-void PointTransfer::takeCorrectedBibs(LapRace& race, LapPasses& gone, LapPasses& fresh, Taken& taken) const
+void PointTransfer::takeCorrectedBibs(
+    LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const
 {
-    const LapPasses& here = race.book().lap(lap_);
+    LapPasses here = race.book().lap(lap_);
     std::vector<std::pair<int, int>> corrected;
     std::erase_if(fresh, [&](const DadesPas& pass) {
         const auto former = std::ranges::find(gone, pass.Temps, &DadesPas::Temps);
-        if (pass.Temps.isEmpty() || former == gone.end() || placeOf(here, pass) > 0)
+        if (pass.Temps.isEmpty() || former == gone.end())
             return false;
-        const int place = placeOf(here, *former);
+        const int place = placeOfFormer(here, *former, there, pass);
         gone.erase(former);
         if (place > 0) {
+            here[size_t(place - 1)].Dorsal = pass.Dorsal;
             corrected.emplace_back(place, pass.Dorsal);
             return true;
         }
@@ -113,11 +131,11 @@ void PointTransfer::takeCorrectedTimes(
     });
 }
 
-void PointTransfer::takeDeletion(LapRace& race, const LapPasses& gone, Taken& taken) const
+void PointTransfer::takeDeletion(LapRace& race, const LapPasses& gone, const LapPasses& goneHere, Taken& taken) const
 {
     const LapPasses& here = race.book().lap(lap_);
     const bool isSingle = gone.size() == 1 && known_->size() > 1;
-    for (const DadesPas& pass : gone) {
+    for (const DadesPas& pass : without(gone, goneHere)) {
         const int place = placeOf(here, pass);
         if (place > 0 && isSingle) {
             esborraEntrada(race, {lap_, place});
@@ -140,12 +158,15 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     if (!known_)
         known_.emplace(there.begin(), there.begin() + ptrdiff_t(alignedWith(here, there)));
 
+    const LapPasses goneHere = without(*known_, here);
+    LapPasses enteredHere = without(here, *known_);
+    std::erase_if(enteredHere, [](const DadesPas& pass) { return pass.Temps.isEmpty(); }); // maybe of another lap
     LapPasses gone = without(*known_, there);
-    LapPasses fresh = without(there, *known_);
-    takeCorrectedBibs(race, gone, fresh, taken);
+    LapPasses fresh = without(without(there, *known_), enteredHere);
+    takeCorrectedBibs(race, there, gone, fresh, taken);
     if (gone.size() < known_->size()) // else the list has begun anew
         takeCorrectedTimes(race, there, gone, fresh, taken);
-    takeDeletion(race, gone, taken);
+    takeDeletion(race, gone, goneHere, taken);
 
     const bool isInWork = lap_ == race.voltaActual();
     LapPasses waiting;
@@ -153,7 +174,6 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         waiting.assign(fresh.begin() + mostAtOnce, fresh.end());
         fresh.resize(mostAtOnce);
     }
-    std::erase_if(fresh, [&](const DadesPas& pass) { return !pass.Temps.isEmpty() && placeOf(here, pass) > 0; });
     const Place first = {lap_, int(here.size()) + 1};
     if (isInWork)
         for (const DadesPas& pass : fresh)

@@ -32,10 +32,11 @@ public:
     bool hasMore() const { return hasMore_; }
 
 private:
-    void takeCorrectedBibs(LapRace& race, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
+    void takeCorrectedBibs(
+        LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
     void takeCorrectedTimes(
         LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
-    void takeDeletion(LapRace& race, const LapPasses& gone, Taken& taken) const;
+    void takeDeletion(LapRace& race, const LapPasses& gone, const LapPasses& goneHere, Taken& taken) const;
 
     int lap_;
     std::optional<LapPasses> known_; ///< those there that are dealt with; nothing until the two lists are aligned

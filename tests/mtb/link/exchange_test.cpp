@@ -222,6 +222,43 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
 }
 
+TEST_F(Exchange, PassesOfAPointThatAreAlikeAreToldApart)
+{
+    const struct {
+        const char* name;
+        const char* before;
+        const char* there;
+        const char* here;
+    } cases[] = {
+        {"both bibs are typed between two looks", "1@10:00 0@10:05 0@10:05 4@10:06", "1@10:00 5@10:05 6@10:05 4@10:06",
+            "1 5 6 4"},
+        {"the second bib is typed first", "0@10:05 0@10:05 4@10:06", "0@10:05 6@10:05 4@10:06", "0 6 4"},
+        {"the second one is new", "1@10:00 0@10:05", "1@10:00 0@10:05 0@10:05", "1 0 0"},
+        {"with a bib between them", "0@10:05 8@10:05", "0@10:05 8@10:05 0@10:05", "0 8 0"},
+    };
+    start(9, oneGroup(3));
+    const auto begin = [&](const QString& there) {
+        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        PointTransfer transfer(1);
+        transfer.take(*race_, *registration_, passes(there));
+        return transfer;
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        begin(c.before).take(*race_, *registration_, passes(c.there));
+        EXPECT_EQ(bibs(race_->book().lap(1)), c.here);
+    }
+
+    PointTransfer transfer = begin("0@10:05 0@10:05 4@10:06");
+    setBib(*race_, {1, 1}, 5);
+    transfer.take(*race_, *registration_, passes("5@10:05 0@10:05 4@10:06"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "5 0 4") << "the same bib was typed here";
+
+    race_->openNextLap();
+    begin("1 2 3").take(*race_, *registration_, passes("1 2 3 1 2"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 3 1 2") << "laps without times";
+}
+
 TEST_F(Exchange, OnlyASinglePassIsDeletedAfterThePoint)
 {
     const struct {
