@@ -174,6 +174,9 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         waiting.assign(fresh.begin() + mostAtOnce, fresh.end());
         fresh.resize(mostAtOnce);
     }
+    const IsLater isLater = laterIn(there);
+    const auto followsThem = [&](const DadesPas& pass) { return isLater(pass, fresh.front()); };
+    const bool areInserted = !fresh.empty() && std::ranges::any_of(here, followsThem); // there, between others
     const Place first = {lap_, int(here.size()) + 1};
     if (isInWork)
         for (const DadesPas& pass : fresh)
@@ -181,9 +184,7 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
                 lap_, {.dorsal = pass.Dorsal, .given = pass.time(), .chip = pass.Dorsal == 0 ? pass.Nom : QString()});
     else
         addPasses(race, lap_, fresh);
-    const IsLater isLater = laterIn(there);
-    const auto followsThem = [&](const DadesPas& pass) { return isLater(pass, fresh.front()); };
-    if (!fresh.empty() && std::ranges::any_of(*known_, followsThem)) // inserted there, between others
+    if (areInserted)
         moveNew(race, first, isLater);
     taken.passes += int(fresh.size());
     hasMore_ = !waiting.empty();

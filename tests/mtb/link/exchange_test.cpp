@@ -220,6 +220,9 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
         << "and back";
     setBib(*race_, {1, 4}, 7);
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
+    EXPECT_EQ(
+        look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 9@10:03 2@10:04").mid(5), QStringList({"9 10:03", "2 10:04"}))
+        << "and somebody is put in ahead of him";
 }
 
 TEST_F(Exchange, PassesOfAPointThatAreAlikeAreToldApart)
