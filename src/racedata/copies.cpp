@@ -109,7 +109,7 @@ Rider newcomer(Rider rider, const QSet<QString>& numbers)
 /// nothing.
 Rider completed(const Rider& row, const Rider& entered)
 {
-    return isUnknown(entered) ? row : inscripcioAmbDadesDelMaster(row, entered, {.canviarDorsal = true});
+    return isUnknown(entered) ? row : inscripcioAmbDadesDe(row, entered, {.canviarDorsal = true});
 }
 
 /// The row with what has changed of its rider in another list.

@@ -90,12 +90,12 @@ bool sonDiferents(const Rider& master, const Rider& inscrit)
         [&](const auto* column) { return !onlyShown.contains(column->name) && differs(master, inscrit, *column); });
 }
 
-Rider inscripcioAmbDadesDelMaster(const Rider& inscrit, const Rider& master, const TransferOptions& options)
+Rider inscripcioAmbDadesDe(const Rider& inscrit, const Rider& other, const TransferOptions& options)
 {
     Rider result = inscrit;
-    take(result, master, options);
-    if (options.canviarDorsal && master.dorsal > 0)
-        result.dorsal = master.dorsal;
+    take(result, other, options);
+    if (options.canviarDorsal && other.dorsal > 0)
+        result.dorsal = other.dorsal;
     if (options.marcarPreinscrit)
         result.preinscrito = "X";
     return result;

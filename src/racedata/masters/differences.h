@@ -16,13 +16,13 @@ bool differs(const Rider& master, const Rider& inscrit, const ColumnOf<Rider>& c
 bool sonDiferents(const Rider& master, const Rider& inscrit);
 
 struct TransferOptions {
-    bool canviarDorsal = false; ///< the race takes the master's bib, where he has one
+    bool canviarDorsal = false; ///< the race takes the other bib, where he has one
     bool noCanviarCategoria = false;
     bool noMirarTransponder = false;
     bool marcarPreinscrit = false;
 };
-/// The race's row with the master's data.
-Rider inscripcioAmbDadesDelMaster(const Rider& inscrit, const Rider& master, const TransferOptions& options);
+/// The race's row with what another one knows of him: the master's, or that of another stage.
+Rider inscripcioAmbDadesDe(const Rider& inscrit, const Rider& other, const TransferOptions& options);
 /// The master's row with the race's data; its bib stays, and what is only about the race stays out.
 Rider masterAmbDadesDeLaInscripcio(const Rider& master, const Rider& inscrit, const TransferOptions& options);
 

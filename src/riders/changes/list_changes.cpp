@@ -160,7 +160,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
         return {text::canviarDorsalValors09999.trimmed()};
     if (*bib == rider.dorsal)
         return {};
-    const bool hasLegs = rules::isRelay.holdsFor(list.rules().kind);
+    const bool isForTeam = rules::isRelay.holdsFor(list.rules().kind) && *bib > 0;
     const racedata::EntryRules rules = list.rules();
     const RiderTable& table = list.table();
     // Who rides two races of the day under two bibs keeps the other one.
@@ -180,7 +180,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
                 worn = now->dorsal;
             if (taken || worn != rider.dorsal)
                 return;
-            if (hasLegs) {
+            if (isForTeam) {
                 const std::vector<Rider> team = racedata::ridersWithBib(transaction, table.name(), *bib);
                 changed.copa = legIn(team, rider, leg);
                 ridesAsExpected = changed.copa == rider.copa && changed.copa == racedata::freeLeg(team);

@@ -34,7 +34,7 @@ MastersData::MastersData(const RiderTable& inscripcio)
 
 Rider MastersData::of(const Rider& inscrit, const Rider& delMaster, const racedata::TransferOptions& options)
 {
-    Rider after = inscripcioAmbDadesDelMaster(inscrit, delMaster, options);
+    Rider after = inscripcioAmbDadesDe(inscrit, delMaster, options);
     if (entry_ && entry_->admitted.contains(inscrit.categoria) && !entry_->admitted.contains(after.categoria)) {
         kept_.append(QString("%1 %2 (%3)").arg(inscrit.dorsal).arg(inscrit.cognom1, after.categoria));
         after.categoria = inscrit.categoria;

@@ -31,7 +31,7 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 {
     if (what_ == Of::bibs)
         return holder.dorsal > 0 && holder.dorsal != rider.dorsal;
-    const Rider after = inscripcioAmbDadesDelMaster(rider, holder, options);
+    const Rider after = inscripcioAmbDadesDe(rider, holder, options);
     return sonDiferents(after, rider) || after.federacio.trimmed() != rider.federacio.trimmed()
         || chipOf(after) != chipOf(rider);
 }

@@ -58,12 +58,11 @@ TEST(Differences, EachSideKeepsWhatIsItsOwn)
     Rider expected = inscrit;
     expected.categoria = "SUB23";
     expected.club = "C.C. REUS";
-    EXPECT_EQ(inscripcioAmbDadesDelMaster(inscrit, master, {}), expected);
+    EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}), expected);
 
     expected.dorsal = 500;
     expected.categoria = "ELITE";
-    EXPECT_EQ(
-        inscripcioAmbDadesDelMaster(inscrit, master, {.canviarDorsal = true, .noCanviarCategoria = true}), expected);
+    EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {.canviarDorsal = true, .noCanviarCategoria = true}), expected);
 
     expected = master;
     expected.categoria = "ELITE";
@@ -88,16 +87,16 @@ TEST(Differences, WhatOneRowDoesNotKnowStaysInTheOther)
     filledIn.club = filledIn.publicitat = "NO CLUB";
     filledIn.abrClub = "***";
     for (const Rider& other : {blank, filledIn}) {
-        EXPECT_EQ(inscripcioAmbDadesDelMaster(known, other, {}), known);
+        EXPECT_EQ(inscripcioAmbDadesDe(known, other, {}), known);
         EXPECT_EQ(masterAmbDadesDeLaInscripcio(known, other, {}), known);
-        EXPECT_FALSE(sonDiferents(known, inscripcioAmbDadesDelMaster(other, known, {})));
+        EXPECT_FALSE(sonDiferents(known, inscripcioAmbDadesDe(other, known, {})));
     }
     EXPECT_FALSE(differs(blank, filledIn, *findColumn<Rider>("club")));
 
     Rider elsewhere = known;
     elsewhere.publicitat = "Forn";
     elsewhere.abrClub = "";
-    EXPECT_EQ(inscripcioAmbDadesDelMaster(known, elsewhere, {}), elsewhere) << "the abbreviation was of the other one";
+    EXPECT_EQ(inscripcioAmbDadesDe(known, elsewhere, {}), elsewhere) << "the abbreviation was of the other one";
 }
 
 TEST(Differences, WhatTheWindowDoesNotShowGoesAlongWhereItIsKnown)
@@ -118,7 +117,7 @@ TEST(Differences, WhatTheWindowDoesNotShowGoesAlongWhereItIsKnown)
 
     expected = inscrit;
     expected.mobil = "600000001";
-    EXPECT_EQ(inscripcioAmbDadesDelMaster(inscrit, master, {}), expected);
+    EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}), expected);
 }
 
 TEST(Differences, AChipBringsItsShortNumberAndItsEnd)
@@ -151,7 +150,7 @@ TEST(Differences, AChipBringsItsShortNumberAndItsEnd)
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         const TransferOptions options{.noMirarTransponder = c.noMirarTransponder};
-        EXPECT_EQ(inscripcioAmbDadesDelMaster(with(c.before), with(c.taken), options), with(c.after));
+        EXPECT_EQ(inscripcioAmbDadesDe(with(c.before), with(c.taken), options), with(c.after));
         EXPECT_EQ(masterAmbDadesDeLaInscripcio(with(c.before), with(c.taken), options), with(c.after));
     }
 }

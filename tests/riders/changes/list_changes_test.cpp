@@ -1200,6 +1200,9 @@ TEST_F(ListChangesTest, WhoeverGetsTheBibOfARelayTeamRidesALegThatItLacks)
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 1d 2b") << "nobody has taken his leg there";
     cambiaDorsal(list, list.stored(4), "3", Leg::firstFree);
     EXPECT_EQ(shown(race->database(), "dorsal||copa"), "1a 1b 2c 3a 2b");
+    cambiaDorsal(list, list.stored(1), "0");
+    EXPECT_EQ(cambiaDorsal(list, list.stored(4), "0").remark, "") << "those without a bib are no team";
+    EXPECT_EQ(shown(race->database(), "dorsal||copa"), "0a 1b 2c 0a 2b");
 }
 
 TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
