@@ -93,6 +93,12 @@ double RaceTime::speedOver(double km) const
     return thousandths_ > 0 ? std::nearbyint(km * 3'600'000 * 100 / double(thousandths_)) / 100 : 0;
 }
 
+QString hundredthsText(int thousandths)
+{
+    const QString figures = platform::decimalText(thousandths / 10.0, u',');
+    return thousandths == 0 ? QString() : thousandths < 100 ? u'0' + figures : figures;
+}
+
 QString storedText(std::optional<RaceTime> time)
 {
     return time ? time->text() : QString::fromUtf16(noTime);

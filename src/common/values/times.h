@@ -63,6 +63,9 @@ inline constexpr RaceTime wholeDay = RaceTime::ofSeconds(24 * 3600);
 /// How columns say that there is no time, so that the rider sorts last.
 inline constexpr auto noTime = u"99:99:99";
 
+/// What stands beside a time of whole seconds: "05", "34,5"; nothing for none. A 5 alone would pass for half a second.
+QString hundredthsText(int thousandths);
+
 /// "99:99:99" without a time.
 QString storedText(std::optional<RaceTime> time);
 

@@ -55,9 +55,10 @@ platform::Column<Entry> atTheRight(platform::Column<Entry> column)
 }
 
 template <class Entry>
-platform::Column<Entry> fractions(int Entry::*thousandths)
+platform::Column<Entry> hundredths(int Entry::*thousandths)
 {
-    return {text::cent, 4, right, [thousandths](const Entry& entry) { return fractionText(entry.*thousandths); }};
+    return {
+        text::cent, 4, right, [thousandths](const Entry& entry) { return common::hundredthsText(entry.*thousandths); }};
 }
 
 /// Bonus and penalty, in races in which somebody has one.
@@ -126,7 +127,7 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
     } else {
         const RiderColumn gap{
             text::diferen, 10, right, [](const Rider& rider) { return rider.diferencia + ' ' + rider.Unitats; }};
-        columns += {time, fractions(&Rider::centesimesTotals), gap, column(text::puntometre, 6, &Rider::puntometro)};
+        columns += {time, hundredths(&Rider::centesimesTotals), gap, column(text::puntometre, 6, &Rider::puntometro)};
     }
     return columns;
 }
@@ -159,11 +160,6 @@ std::vector<RiderColumn> specialColumns(const ClassifiedRace& race, racedata::Sp
 
 }
 
-QString fractionText(int thousandths)
-{
-    return thousandths == 0 ? QString() : QString::number(thousandths).rightJustified(3, u'0');
-}
-
 std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultList& list, ColumnView view)
 {
     std::vector<RiderColumn> columns = headColumns(race, list.kind);
@@ -190,7 +186,7 @@ std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, const ResultList
         = {bold(column(text::clas, 5, stored.clasificacio)), column(text::exe, 3, &Team::exequo),
             column(text::club, 26, &Team::club), column(text::publicitat, 0, &Team::publicitat)};
     if (isSecondRanking ? rule == common::TeamRule::groupsByTime : common::listsTimes(rule, race.kind))
-        columns += {bold(atTheRight(column(text::temps, 9, stored.temps))), fractions(stored.centesimes)};
+        columns += {bold(atTheRight(column(text::temps, 9, stored.temps))), hundredths(stored.centesimes)};
     columns += {column(text::punt, 7, stored.puntometro), column(text::clas1Text1217, 7, stored.primerClas),
         column(text::ptsCha, 8, stored.puntsChallenge)};
     if (!isSecondRanking)

@@ -17,7 +17,4 @@ std::vector<platform::Column<racedata::Rider>> riderColumns(
 
 std::vector<platform::Column<racedata::Team>> teamColumns(const printing::ClassifiedRace& race, const ResultList& list);
 
-/// "050" of a second: 50 would pass for half a one. Empty for a whole second.
-QString fractionText(int thousandths);
-
 }

@@ -1,12 +1,12 @@
 #include "results/ui/torv.h"
 
 #include "common/values/names.h"
+#include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/ranking/marked_classification.h"
 #include "results/reports/result_lists.h"
 #include "results/texts.h"
-#include "results/ui/result_columns.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
@@ -70,7 +70,7 @@ Torv::Torv(const printing::ClassifiedRace& race, const racedata::Rider& rider, Q
     std::vector<Line> times = {{8, text::tempsReal, rider.temps}, {9, text::bonificacio, orZero(rider.bonifTemps)},
         {10, text::penalitzacio, orZero(rider.penalTemps)}, {22, text::voltesPerdudes, QString::number(rider.voltes)},
         {11, rider.voltes > 0 ? text::calculatedTime : text::tempsTotal, rider.tempsTotal},
-        {21, text::centessimes, fractionText(rider.centesimesTotals)},
+        {21, text::centessimes, common::hundredthsText(rider.centesimesTotals)},
         {12, text::diferenciaAl1, withUnit(rider.diferencia, rider.Unitats)},
         {13, text::promigReal, figures.speed ? withUnit(platform::decimalText(*figures.speed, u','), text::kmsH) : ""},
         {14, text::puntometre, platform::decimalText(rider.puntometro, u',')},

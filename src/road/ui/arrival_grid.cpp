@@ -1,6 +1,7 @@
 #include "road/ui/arrival_grid.h"
 
 #include "common/values/names.h"
+#include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
@@ -35,13 +36,6 @@ Column<Row> figures(const QString& title, int width, int Finisher::*member)
 Column<Row> times(const QString& title, QString Finisher::*member)
 {
     return {title, 9, right, [member](const Row& row) { return (*row).*member; }};
-}
-
-/// "05" hundredths: a 5 behind the time would pass for half a second.
-QString hundredths(const Row& row)
-{
-    const QString figures = platform::decimalText(row->centesimes / 10.0, u',');
-    return row->centesimes == 0 ? QString() : row->centesimes < 100 ? u'0' + figures : figures;
 }
 
 bool isSet(const QString& time)
@@ -124,7 +118,7 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const L
         columns.push_back(figures("2", 2, &Finisher::Sllocs));
         return columns;
     }
-    columns.push_back({text::cent, 4, right, hundredths});
+    columns.push_back({text::cent, 4, right, [](const Row& r) { return common::hundredthsText(r->centesimes); }});
     columns.push_back({text::pts, 5, right, [](const Row& r) { return platform::decimalText(r->puntometro, u','); }});
     return columns;
 }

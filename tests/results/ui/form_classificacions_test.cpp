@@ -192,7 +192,7 @@ TEST_F(FormClassificacionsTest, TheCardTellsFractionSpeedAndPrizes)
     EXPECT_EQ(label(card, "Label2(13)"), "30 Kms/h");
     EXPECT_TRUE(label(card, "Label2(16)").startsWith("1012,5 "));
     EXPECT_EQ(label(card, "Label2(9)"), "00:00:00");
-    EXPECT_EQ(label(card, "Label2(21)"), "070");
+    EXPECT_EQ(label(card, "Label2(21)"), "07");
     QTest::mouseClick(&card, Qt::LeftButton);
     EXPECT_FALSE(card.isVisible());
 }
