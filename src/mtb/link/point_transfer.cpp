@@ -83,6 +83,25 @@ size_t alignedWith(LapPasses here, const LapPasses& there)
     return 0;
 }
 
+/// What the transfer before has seen. Of its end only as much as has come here: this list may be an older one again.
+LapPasses seenBefore(const LapRace& race, int lap)
+{
+    const LapPasses& here = race.book().lap(lap);
+    if (here.empty())
+        return {}; // the lap begins anew
+    LapPasses corrected = race.timed().files.corrected().read();
+    std::erase_if(corrected, [lap](const DadesPas& pass) { return pass.Voltes != lap; });
+    const auto isIn = [](const LapPasses& passes, const DadesPas& pass) {
+        return std::ranges::any_of(passes, [&](const DadesPas& each) {
+            return pass.Dorsal > 0 ? each.Dorsal == pass.Dorsal : each.Temps == pass.Temps;
+        });
+    };
+    LapPasses seen = race.timed().files.seenAtPoint(lap).read();
+    while (!seen.empty() && !isIn(here, seen.back()) && !isIn(corrected, seen.back()))
+        seen.pop_back();
+    return seen;
+}
+
 }
 
 /// A new bib at the time of one that has gone there is the same pass.
@@ -150,13 +169,16 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
 {
     const LapPasses& here = race.book().lap(lap_);
     Taken taken;
-    if (here.empty() && known_.value_or(LapPasses()).empty()) {
+    const bool isFirstLook = !known_;
+    if (isFirstLook)
+        known_ = seenBefore(race, lap_);
+    if (here.empty() && known_->empty()) {
         taken.passes = there.empty() ? 0 : appendPasses(race, lap_, there);
-        known_ = there;
+        remember(race, there);
         return taken;
     }
-    if (!known_)
-        known_.emplace(there.begin(), there.begin() + ptrdiff_t(alignedWith(here, there)));
+    if (isFirstLook && known_->empty())
+        known_->assign(there.begin(), there.begin() + ptrdiff_t(alignedWith(here, there)));
 
     const LapPasses goneHere = without(*known_, here);
     LapPasses enteredHere = without(here, *known_);
@@ -188,8 +210,15 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         moveNew(race, first, isLater);
     taken.passes += int(fresh.size());
     hasMore_ = !waiting.empty();
-    known_ = without(there, waiting); // only now: what could not be stored comes again
+    remember(race, without(there, waiting)); // only now: what could not be stored comes again
     return taken;
+}
+
+void PointTransfer::remember(const LapRace& race, const LapPasses& passes)
+{
+    known_ = passes;
+    const auto file = race.timed().files.seenAtPoint(lap_);
+    platform::writeRenewable(file.path(), file.encoded(passes));
 }
 
 }

@@ -3,9 +3,9 @@
 
 namespace mtb {
 
-/// Brings the passes of a point on the course here, a few at a time, as its computer takes them. It goes on from the
-/// last real pass here, and then takes whatever is new there, also in the middle of the list, and what is put right or
-/// deleted there. What is corrected or deleted here stays so.
+/// Brings the passes of a point on the course here, a few at a time, as its computer takes them: whatever is new there,
+/// also in the middle of the list, and what is put right or deleted there. What is corrected or deleted here stays so.
+/// The first transfer begins behind the last real pass here, each later one where the one before was stopped.
 class PointTransfer {
 public:
     /// While the lap is in work, so many at once: the keys come in between.
@@ -37,9 +37,11 @@ private:
     void takeCorrectedTimes(
         LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
     void takeDeletion(LapRace& race, const LapPasses& gone, const LapPasses& goneHere, Taken& taken) const;
+    void remember(const LapRace& race, const LapPasses& passes);
 
     int lap_;
-    std::optional<LapPasses> known_; ///< those there that are dealt with; nothing until the two lists are aligned
+    /// Those there that are dealt with; nothing before the first look. They are kept in a file as well.
+    std::optional<LapPasses> known_;
     bool hasMore_ = false;
 };
 

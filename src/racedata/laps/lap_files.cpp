@@ -156,6 +156,11 @@ platform::RecordFile<DadesPas> LapFiles::corrected() const
     return {file("corregits", ".vts"), passLength, passFields};
 }
 
+platform::RecordFile<DadesPas> LapFiles::seenAtPoint(int lap) const
+{
+    return {file(threeDigits(lap) + "punt", ".vts"), passLength, passFields};
+}
+
 QString LapFiles::changeUnderWay() const
 {
     return file("canvi", ".vts");

@@ -89,6 +89,8 @@ public:
     QString formerStarts() const;
     /// Passes that an official has deleted or given to another bib, as they were; `Voltes` is the lap they stood in.
     platform::RecordFile<DadesPas> corrected() const;
+    /// What was seen of the point on the course whose passes come into this lap.
+    platform::RecordFile<DadesPas> seenAtPoint(int lap) const;
     /// What a change of several laps is about to write.
     QString changeUnderWay() const;
     QString safetyCopy(int lap, const QString& tag) const;

@@ -191,6 +191,33 @@ TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
         "2: 1 2 3 4 5 6 7 7! 8 9 5 4");
 }
 
+TEST_F(Exchange, WhatIsPutRightAtThePointWhileNobodyLooksComesWithTheNextTransfer)
+{
+    const struct {
+        const char* name;
+        const char* before;
+        const char* there;
+        const char* here;
+    } cases[] = {
+        {"a bib is typed for a pass without one", "5@10:00 0@10:01 3@10:05", "5@10:00 9@10:01 3@10:05 7@10:10",
+            "5 9 3 7"},
+        {"a bib is put right", "5@10:00 8@10:01 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
+        {"somebody is put in", "5@10:00 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
+        {"somebody is deleted", "5@10:00 8@10:01 3@10:05", "5@10:00 3@10:05", "5 3"},
+    };
+    start(9, oneGroup(3));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        PointTransfer(1).take(*race_, *registration_, passes(c.before));
+        PointTransfer(1).take(*race_, *registration_, passes(c.there));
+        EXPECT_EQ(bibs(race_->book().lap(1)), c.here);
+    }
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("5@10:00")}}); });
+    PointTransfer(1).take(*race_, *registration_, passes("5@10:00 3@10:05"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "5 3") << "an older copy of the list was brought back here";
+}
+
 TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
 {
     start(9, oneGroup(3));
