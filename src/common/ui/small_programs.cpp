@@ -26,9 +26,11 @@ bool take(QLockFile& lock)
     return platform::take(lock) || lock.error() != QLockFile::LockFailedError;
 }
 
+/// It lies where the program writes: chip reads come to the usual drive, whatever drive is in work.
 QString lockOf(SmallProgram program, const Folders& folders)
 {
-    return platform::realPath(platform::joined(folders.programa, programNames[size_t(program)] + QString(".lock")));
+    const QString& folder = program == SmallProgram::decoderLink ? folders.lectures : folders.programa;
+    return platform::realPath(platform::joined(folder, programNames[size_t(program)] + QString(".lock")));
 }
 
 }

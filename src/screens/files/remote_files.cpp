@@ -167,7 +167,8 @@ QString ScreenSizes::folder(const common::Installation& installation) const
 
 QString ScreenSizes::folderInTree(const common::Installation& installation) const
 {
-    return QString(installation.folders().dades).replace(0, 1, unitatPantalla.left(1).toUpper());
+    const QString letter = unitatPantalla.left(1).toUpper();
+    return letter == u"C" ? QString() : QString(installation.folders().dades).replace(0, 1, letter);
 }
 
 }

@@ -71,7 +71,7 @@ struct ScreenSizes {
 
     /// Drive C is this computer's own tree, any other the timing computer's data folder as a share.
     QString folder(const common::Installation& installation) const;
-    /// The same folder where the share is that computer's whole drive.
+    /// The same folder where the share is that computer's whole drive. Empty for this computer's own tree.
     QString folderInTree(const common::Installation& installation) const;
 };
 

@@ -19,6 +19,16 @@ TEST_F(SmallPrograms, EachIsStartedByANameThatIsBuilt)
         EXPECT_TRUE(QFile::exists(TESTS_FOLDER "/../src/programs/" + name + ".cpp")) << name.toStdString();
 }
 
+TEST_F(SmallPrograms, ADecoderIsReadByOneProgramWhateverDriveIsInWork)
+{
+    const Folders folders = installation().folders();
+    Folders onStick = folders;
+    onStick.programa = "E:\\Tascor";
+    EXPECT_FALSE(isOpen(SmallProgram::decoderLink, onStick));
+    demandToRunAlone(SmallProgram::decoderLink, folders);
+    EXPECT_TRUE(isOpen(SmallProgram::decoderLink, onStick));
+}
+
 TEST_F(SmallPrograms, ASecondWorkbookIsOrderedOnlyWhenTheFirstOrderHasBeenRead)
 {
     const test::Desktop desktop;
