@@ -11,7 +11,9 @@
 #include <QLabel>
 #include <QLibraryInfo>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QStyleFactory>
+#include <QTextEdit>
 #include <QThreadPool>
 #include <QTranslator>
 
@@ -92,12 +94,23 @@ int Application::endWith(int code)
     return code;
 }
 
+bool Application::isOneTooMany(const QKeyEvent& key)
+{
+    QWidget* const focus = focusWidget();
+    const bool isText = qobject_cast<QTextEdit*>(focus) || qobject_cast<QPlainTextEdit*>(focus);
+    if (heldKeys_.isOneTooMany(key))
+        return !isText || focus != pressedIn_;
+    if (key.type() == QEvent::KeyPress)
+        pressedIn_ = focus;
+    return false;
+}
+
 bool Application::notify(QObject* receiver, QEvent* event)
 {
     // A key that is a shortcut shows only as the question whether a control wants it for itself.
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease
         || event->type() == QEvent::ShortcutOverride;
-    if (isKey && heldKeys_.isOneTooMany(static_cast<const QKeyEvent&>(*event))) {
+    if (isKey && isOneTooMany(static_cast<const QKeyEvent&>(*event))) {
         event->accept();
         return true;
     }

@@ -2,6 +2,7 @@
 #include "platform/ui/windows/held_keys.h"
 
 #include <QApplication>
+#include <QPointer>
 
 namespace platform {
 
@@ -23,7 +24,11 @@ public:
     bool notify(QObject* receiver, QEvent* event) override;
 
 private:
+    /// Once for each key that is held, unless a text is written with it.
+    bool isOneTooMany(const QKeyEvent& key);
+
     HeldKeys heldKeys_{platformName() == "xcb"};
+    QPointer<QWidget> pressedIn_; ///< where the last key was pressed that counts
 };
 
 }

@@ -5,6 +5,8 @@
 #include "support/desk/hands.h"
 
 #include <QKeyEvent>
+#include <QPushButton>
+#include <QTextEdit>
 
 #include <gtest/gtest.h>
 
@@ -49,6 +51,21 @@ TEST(HeldKeysTest, AnEnterThatLeadsToAButtonDoesNotPressItAndOneOnTheButtonPress
     EXPECT_EQ(pressed, 0);
     test::hold(Qt::Key_Return);
     EXPECT_EQ(pressed, 1);
+}
+
+TEST(HeldKeysTest, ATextIsWrittenWithHeldKeysButNotWithTheOneThatOpenedIt)
+{
+    Window window("Form1");
+    auto* text = new QTextEdit;
+    window.body()->addWidget(text);
+    QPushButton* opener = window.addButton("Command1", "Lap", Window::Role::main, [&] { text->setFocus(); });
+    test::show(window);
+    opener->setFocus();
+    test::hold(Qt::Key_Return);
+    EXPECT_EQ(text->toPlainText(), "");
+    test::hold(Qt::Key_Return, "\r");
+    test::hold(Qt::Key_Space, " ");
+    EXPECT_EQ(text->toPlainText(), "\n\n\n\n    ");
 }
 
 TEST(HeldKeysTest, TellsAHeldKeyFromAScannerAndFromAFingerThatPressesAgain)
