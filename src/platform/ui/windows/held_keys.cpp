@@ -33,7 +33,8 @@ bool HeldKeys::isHeld(const QKeyEvent& press)
 {
     if (!isUnderX_)
         return press.isAutoRepeat();
-    constexpr quint64 shortestHold = 100; // the "11" of a scanner is quicker
+    // Keyboards wait half a second. What is typed twice while X is busy may have the moments of one that is held.
+    constexpr quint64 shortestHold = 400;
     const quint64 moment = press.timestamp();
     const bool isSameKey = press.key() == key_;
     if (isSameKey && moment == pressedAt_)

@@ -83,6 +83,7 @@ TEST(HeldKeysTest, TellsAHeldKeyFromAScannerAndFromAFingerThatPressesAgain)
     } cases[] = {
         {"held under X", true, {{10, false, {}}, {510, false, 510}, {550, true, 550}}, 1},
         {"pressed again", true, {{10, false, {}}, {510, true, 510}, {900, true, 530}}, 2},
+        {"pressed twice while X was busy", true, {{10, false, {}}, {250, false, 250}}, 2},
         {"scanner", true, {{10, false, {}}, {10, true, 10}, {12, true, 12}}, 3},
         {"held elsewhere", false, {{10, false, {}}, {510, true, 509}, {550, true, {}}}, 1},
         {"pressed again while the program was busy", false, {{10, false, {}}, {310, false, 310}}, 2},
