@@ -203,6 +203,18 @@ void remarkOnLapGroups(SeriesRows& rows, const std::vector<ListEntry>& lapGroups
     remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
 }
 
+/// Those of its categories whose riders have points in it.
+common::CategorySet withPoints(const std::vector<RaceRows>& races, const ListEntry& list)
+{
+    QStringList categories;
+    for (const RaceRows& race : races)
+        for (const RaceRider& rider : race.riders)
+            if (list.selection.categories.contains(rider.categoria) && rider.result.in(Strand::category).points > 0)
+                categories.append(rider.categoria);
+    categories.removeDuplicates();
+    return common::CategorySet(categories);
+}
+
 void remarkOnLists(SeriesRows& rows, const Standings& standings, std::vector<ListEntry> lists, int from)
 {
     if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
@@ -213,6 +225,9 @@ void remarkOnLists(SeriesRows& rows, const Standings& standings, std::vector<Lis
     if (!rows.settings.scoresByCategories())
         return;
     std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
+    for (const ListEntry& list : lists)
+        if (const QStringList apart = formerlyApart(rows.races, withPoints(rows.races, list)); !apart.isEmpty())
+            rows.remarks.append(text::groupsRideTogether.with(list.caption(), apart.join(", ")));
     remarkOnChangesOfCategory(rows, lists, Strand::category, from);
 }
 

@@ -88,6 +88,23 @@ TEST_F(RemarksOnASeries, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChan
     }
 }
 
+TEST_F(RemarksOnASeries, AListInWhichEachLapGroupHasAWinnerIsNamed)
+{
+    Season cup(installation(), Season::Kind::points);
+    rankBy(cup, &Settings::perCategories);
+    selectCategories(cup, {{"Tots", common::CategorySet({"ELITE", "SUB23"})}});
+    const auto in = [&](const char* category, int bib, double points) {
+        return with(scored(bib, bib, 0), [&](Rider& r) { r.categoria = category, r.puntsChallengeCat = points; });
+    };
+    const auto race = [&](const std::vector<Rider>& riders) {
+        cup.addRace(riders, {}, [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    };
+    race({in("ELITE", 1, 30), in("ELITE", 2, 25)});
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "nobody rode in the other group";
+    race({in("ELITE", 1, 30), in("SUB23", 3, 30)});
+    EXPECT_EQ(computed(cup).remarks, QStringList(text::groupsRideTogether.with("Tots", "ELITE, SUB23")));
+}
+
 TEST_F(RemarksOnASeries, CategoriesThatAreInNoListOfTheSeriesAreTold)
 {
     Season cup(installation(), Season::Kind::points);
