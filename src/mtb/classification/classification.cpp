@@ -186,7 +186,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
     bool areMarked = false;
     try {
         race_.catchUp();
-        const LapsByBib byBib = riddenLaps(race_);
+        const LapsByBib byBib = riddenLaps(race_, now);
         Placing placing(race_, filters_, withResults(race_, byBib), byBib, now);
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
         for (const Rider& rider : placing.riders())

@@ -14,6 +14,7 @@ namespace {
 constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 constexpr size_t mostTooMany = 3; ///< passes; whoever is home may be read again and again
 constexpr double clearly = 0.25; ///< by which some passes are less strange than others
+constexpr double slow = 1.4; ///< times the usual: hardly anybody needs longer for a leg
 constexpr double longStay = 15 * 60'000; ///< in a transition area: hardly anybody walks about there so long
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
@@ -29,17 +30,19 @@ std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
     return taken;
 }
 
-/// When each leg usually ends; nothing as long as nobody has all, or when there are too many.
-std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& riders, int legs)
+/// When each leg usually ends, by the riders who have ended so many at least; nothing as long as nobody has all, or
+/// when there are too many.
+std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& riders, int legs, int fewest)
 {
     if (legs < 1 || legs > int(mostLegs))
         return {};
     std::vector<std::vector<double>> takenByAll(static_cast<size_t>(legs));
     for (const Rider& rider : riders)
-        if (const auto taken = timesBetween(byBib.value(rider.dorsal), offsetOf(rider)); int(taken.size()) == legs)
+        if (const auto taken = timesBetween(byBib.value(rider.dorsal), offsetOf(rider));
+            int(taken.size()) >= fewest && int(taken.size()) <= legs)
             for (size_t leg = 0; leg < taken.size(); ++leg)
                 takenByAll[leg].push_back(taken[leg]);
-    if (takenByAll.front().empty())
+    if (takenByAll.back().empty())
         return {};
     std::vector<double> ends;
     for (std::vector<double>& taken : takenByAll) {
@@ -70,8 +73,10 @@ double strangeness(const std::vector<double>& taken, const std::vector<int>& leg
     return strange;
 }
 
-/// Those that were ended with the passes, of which there are fewer.
-std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vector<double>& ends)
+/// Those that were ended with the passes, of which there are fewer; nothing when none are possible.
+template <class Condition>
+std::vector<int> likeliestLegs(
+    const std::vector<double>& taken, const std::vector<double>& ends, const Condition& arePossible)
 {
     std::vector<int> likeliest;
     double least = std::numeric_limits<double>::max();
@@ -82,12 +87,37 @@ std::vector<int> likeliestLegs(const std::vector<double>& taken, const std::vect
         for (size_t leg = 0; leg < isEnded.size(); ++leg)
             if (isEnded[leg])
                 legs.push_back(int(leg) + 1);
-        if (const double strange = strangeness(taken, legs, ends); strange < least) {
+        if (const double strange = strangeness(taken, legs, ends); strange < least && arePossible(legs)) {
             least = strange;
             likeliest = std::move(legs);
         }
     } while (std::prev_permutation(isEnded.begin(), isEnded.end()));
     return likeliest;
+}
+
+/// If a rider has ended these legs, none of them took him too long, nor has the rest so far.
+bool mayBeOnHisWay(const std::vector<double>& taken, const std::vector<int>& legs, const std::vector<double>& ends,
+    double sinceLastPass)
+{
+    double begin = 0;
+    for (size_t pass = 0; pass < taken.size(); ++pass) {
+        const double end = ends[size_t(legs[pass] - 1)];
+        if (taken[pass] > slow * (end - begin))
+            return false;
+        begin = end;
+    }
+    return sinceLastPass < slow * (ends.back() - begin);
+}
+
+/// Those that a rider has ended who may still be on his way; nothing for any other.
+std::vector<int> legsOnTheWay(const RiddenLaps& ridden, RaceTime start, const std::vector<double>& ends, RaceTime now)
+{
+    const std::vector<double> taken = timesBetween(ridden, start);
+    if (taken.empty())
+        return {};
+    const double sinceLastPass = double(std::max(now - *ridden.back().seen, RaceTime()).thousandths());
+    return likeliestLegs(
+        taken, ends, [&](const std::vector<int>& legs) { return mayBeOnHisWay(taken, legs, ends, sinceLastPass); });
 }
 
 /// For each leg, if these passes have ended them.
@@ -185,7 +215,8 @@ std::vector<int> endedLegs(const RiddenLaps& ridden, RaceTime start, const std::
 {
     const std::vector<double> taken = timesBetween(ridden, start);
     const bool canBeTold = !taken.empty() && taken.size() <= ends.size() && ends.size() <= mostLegs;
-    return canBeTold ? likeliestLegs(taken, ends) : std::vector<int>();
+    const auto anyLegs = [](const std::vector<int>&) { return true; };
+    return canBeTold ? likeliestLegs(taken, ends, anyLegs) : std::vector<int>();
 }
 
 bool isTooQuickForLeg(RaceTime taken, RaceTime usual)
@@ -202,7 +233,7 @@ PassesTooMany PassesTooMany::among(
         groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(rider);
     PassesTooMany tooMany;
     for (const auto& [group, members] : groups) {
-        const std::vector<double> ends = usualEnds(passes, members, group.second);
+        const std::vector<double> ends = usualEnds(passes, members, group.second, group.second);
         for (const Rider& rider : members) {
             const RiddenLaps ridden = passes.value(rider.dorsal);
             const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
@@ -222,14 +253,22 @@ PassesTooMany PassesTooMany::among(
     return tooMany;
 }
 
-void tellEndedLegs(LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed)
+void tellEndedLegs(
+    LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed, std::optional<RaceTime> now)
 {
-    const std::vector<double> ends = usualEnds(byBib, riders, timed.laps);
+    const std::vector<double> ends = usualEnds(byBib, riders, timed.laps, timed.laps);
+    // At first only the fastest have all legs, and beside them everybody seems slow.
+    const std::vector<double> endsSoFar = usualEnds(byBib, riders, timed.laps, 1);
+    const bool isUnderWay = now && !isOfAnotherDay(*now, byBib);
     for (const Rider& rider : riders) {
         const auto ridden = byBib.find(rider.dorsal);
         if (ridden == byBib.end() || ridden->size() >= ends.size())
             continue;
-        const std::vector<int> legs = endedLegs(*ridden, offsetOf(rider), ends);
+        std::vector<int> legs;
+        if (isUnderWay)
+            legs = legsOnTheWay(*ridden, offsetOf(rider), endsSoFar, *now);
+        if (legs.empty())
+            legs = endedLegs(*ridden, offsetOf(rider), ends);
         if (legs.empty())
             continue;
         for (size_t pass = 0; pass < legs.size(); ++pass)

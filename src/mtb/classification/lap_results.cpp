@@ -128,14 +128,6 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
     }
 }
 
-/// On another day the clock goes through the same hours again. That of a chip reader may be a little ahead of it.
-bool isOfAnotherDay(RaceTime now, const LapsByBib& byBib)
-{
-    return std::ranges::any_of(byBib, [latest = now + RaceTime::ofSeconds(60)](const RiddenLaps& ridden) {
-        return !ridden.empty() && ridden.back().seen > latest;
-    });
-}
-
 /// Whoever needs a fifth longer than for his laps so far may have given up.
 bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
 {

@@ -328,14 +328,14 @@ QSet<int> bibsThatOpenNoLap(
 }
 
 /// Of a triathlon with a single taking, whose others were dropped when riders had passed at them: only the last counts.
-LapsByBib finishesAlone(
-    const std::vector<Rider>& riders, const LapBook& book, TimedRace timed, const LapOptions& options)
+LapsByBib finishesAlone(const std::vector<Rider>& riders, const LapBook& book, TimedRace timed,
+    const LapOptions& options, std::optional<RaceTime> now)
 {
     std::vector<Rider> onAllLegs = riders;
     for (Rider& rider : onAllLegs)
         rider.nVoltes = 0;
     timed.laps += takingsDropped(book, timed);
-    LapsByBib byBib = riddenLaps(onAllLegs, book, timed, options);
+    LapsByBib byBib = riddenLaps(onAllLegs, book, timed, options, now);
     byBib.removeIf([](const auto& ridden) { return ridden->empty() || !ridden->back().isFinish; });
     for (RiddenLaps& ridden : byBib) {
         ridden = {ridden.back()};
@@ -363,11 +363,11 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
     return last;
 }
 
-LapsByBib riddenLaps(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const LapOptions& options, std::optional<RaceTime> now)
 {
     if (takingsDropped(book, timed) > 0)
-        return finishesAlone(riders, book, timed, options);
+        return finishesAlone(riders, book, timed, options, now);
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
     const LapPace pace(riders, book, options);
@@ -434,7 +434,7 @@ LapsByBib riddenLaps(
         ridden.push_back({&pass, listed.seen, listed.list, lap, ++order, isFinish});
     }
     if (rules::lapsAreLegs.holdsFor(timed.kind))
-        tellEndedLegs(byBib, riders, timed);
+        tellEndedLegs(byBib, riders, timed, now);
     for (RiddenLaps& ridden : byBib)
         if (!ridden.empty()) {
             RiddenLap& last = ridden.back();
@@ -444,9 +444,21 @@ LapsByBib riddenLaps(
     return byBib;
 }
 
+LapsByBib riddenLaps(const LapRace& race, std::optional<RaceTime> now)
+{
+    return riddenLaps(race.field().riders(), race.book(), race.timed(), race.options(), now);
+}
+
 LapsByBib riddenLaps(const LapRace& race)
 {
-    return riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
+    return riddenLaps(race, race.clock().reading());
+}
+
+bool isOfAnotherDay(RaceTime now, const LapsByBib& byBib)
+{
+    return std::ranges::any_of(byBib, [latest = now + RaceTime::ofSeconds(60)](const RiddenLaps& ridden) {
+        return !ridden.empty() && ridden.back().seen > latest;
+    });
 }
 
 int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib)

@@ -35,11 +35,17 @@ int takingsDropped(const LapBook& book, const TimedRace& timed);
 /// A race that has been shortened on the way ends where it now ends: what a rider rode on after that is not among them.
 /// A repeated read is a lap too when it lies as far as a lap behind his last one and ahead of his next: whoever is
 /// faster than the lists are opened stands in one of them twice. In the lap in work it is none while the official, who
-/// was asked, has opened no other.
-LapsByBib riddenLaps(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+/// was asked, has opened no other. `now` is what the clock of the race reads: in a triathlon whoever lacks a leg may
+/// still be on his way. Without a time the race is over.
+LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const LapOptions& options, std::optional<common::RaceTime> now = {});
 
+LapsByBib riddenLaps(const LapRace& race, std::optional<common::RaceTime> now);
+/// At this moment.
 LapsByBib riddenLaps(const LapRace& race);
+
+/// On another day the clock goes through the same hours again. That of a chip reader may be a little ahead of it.
+bool isOfAnotherDay(common::RaceTime now, const LapsByBib& byBib);
 
 /// Which of his laps the rider has ended with that pass, from 1; 0 for none.
 int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib);

@@ -277,7 +277,7 @@ Standings Placing::notPassed(const QString& order) const
     const bool single = race_.options().singleEntry;
     const int lap = single ? race_.leader().laps : race_.voltaVista();
     const RidersOfLap riding(riders_, timed, lap);
-    const auto byBib = riddenLaps(riders_, race_.book(), timed, race_.options());
+    const auto byBib = riddenLaps(race_);
     // In the last list a pass need not be the last one.
     const bool isLastList = timed.laps > 0 && lap == race_.voltaActual() && !race_.hasNextLap();
     const auto hasPassed = [&](int dorsal) {

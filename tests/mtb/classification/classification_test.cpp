@@ -1608,6 +1608,37 @@ TEST_F(LapClassification, ATriathleteWhoWasMissedOnceArrivesThoughTheWinnerWasHo
     EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
 }
 
+TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHaveBeenMissedAndBeHome)
+{
+    using namespace std::chrono_literals;
+    for (const bool singleEntry : {false, true}) {
+        SCOPED_TRACE(singleEntry);
+        const auto rideUntil = [&](std::chrono::minutes time, QString story) {
+            startTriathlon(4);
+            set(&LapOptions::singleEntry, singleEntry);
+            clock_.pass(time);
+            ride(singleEntry ? story.remove(u'|') : story);
+        };
+        // 4 swims well, and is slow on the bicycle.
+        rideUntil(38min, "4@05:00 1@06:00 2@06:30 3@07:00 | 1@26:00 2@27:30 3@29:00 4@30:00 | 1@37:00");
+        EXPECT_EQ(listed(), "1:1");
+        clock_.pass(6min);
+        ride("2@39:00 3@41:00 4@43:30");
+        EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+
+        // 4 was missed when he set off on the run, which is a short one.
+        const QString story
+            = "1@06:00 4@06:20 2@06:30 3@07:00 | 1@26:00 2@27:00 3@28:00 | 1@31:00 2@32:10 4@33:00 3@34:00";
+        rideUntil(34min, story);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+        clock_.pass(7min);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+        rideUntil(34min, story);
+        classification_->desaTancament();
+        EXPECT_EQ(stored(4).retirat, Status::arrived) << "who leaves the console expects nobody";
+    }
+}
+
 TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
 {
     const QString story = "1@10:00 2@10:10 3@10:20 | 1@40:00 2@40:10 3@41:00 | 3@55:00 2@56:00 1@57:00";
