@@ -83,6 +83,21 @@ size_t alignedWith(LapPasses here, const LapPasses& there)
     return 0;
 }
 
+/// By how much, where the clock of the point was put right and its passes have followed.
+std::optional<common::RaceTime> movedBy(const LapPasses& known, const LapPasses& there)
+{
+    if (known.size() < 2 || there.size() < known.size())
+        return {};
+    std::optional<common::RaceTime> span;
+    for (size_t at = 0; at < known.size(); ++at) {
+        const auto before = known[at].time(), now = there[at].time();
+        if (!before || !now || known[at].Dorsal != there[at].Dorsal || (span && *now - *before != *span))
+            return {};
+        span = *now - *before;
+    }
+    return span == common::RaceTime() ? std::nullopt : span;
+}
+
 /// What the transfer before has seen. Of its end only as much as has come here: this list may be an older one again.
 LapPasses seenBefore(const LapRace& race, int lap)
 {
@@ -102,6 +117,19 @@ LapPasses seenBefore(const LapRace& race, int lap)
     return seen;
 }
 
+}
+
+int PointTransfer::takeOtherClock(LapRace& race, const LapPasses& there, common::RaceTime span)
+{
+    std::vector<int> moved;
+    for (int place = 0; const DadesPas& pass : race.book().lap(lap_)) {
+        ++place;
+        if (placeOf(*known_, pass) > 0)
+            moved.push_back(place);
+    }
+    moveTimes(race, lap_, moved, span);
+    known_->assign(there.begin(), there.begin() + std::ssize(*known_));
+    return int(moved.size());
 }
 
 /// A new bib at the time of one that has gone there is the same pass.
@@ -172,6 +200,10 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     const bool isFirstLook = !known_;
     if (isFirstLook)
         known_ = seenBefore(race, lap_);
+    if (const auto span = movedBy(*known_, there))
+        taken.passes += takeOtherClock(race, there, *span);
+    else if (isFirstLook && without(*known_, there).size() == known_->size())
+        known_->clear(); // another computer times there
     if (here.empty() && known_->empty()) {
         taken.passes = there.empty() ? 0 : appendPasses(race, lap_, there);
         remember(race, there);

@@ -32,6 +32,7 @@ public:
     bool hasMore() const { return hasMore_; }
 
 private:
+    int takeOtherClock(LapRace& race, const LapPasses& there, common::RaceTime span);
     void takeCorrectedBibs(
         LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
     void takeCorrectedTimes(

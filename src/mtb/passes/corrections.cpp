@@ -222,6 +222,15 @@ void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& num
     });
 }
 
+void moveTimes(LapRace& race, int lap, const std::vector<int>& numbers, RaceTime span)
+{
+    changeLap(race, lap, [&](LapPasses& passes) {
+        for (const int number : numbers)
+            if (DadesPas& pass = at(passes, number); pass.time())
+                pass.Temps = (*pass.time() + span).text();
+    });
+}
+
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time)
 {
     changeAt(race, place,

@@ -11,6 +11,8 @@ namespace mtb {
 void setBib(LapRace& race, Place place, int dorsal);
 /// The same for several places of a lap at once, as two riders may change theirs.
 void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);
+/// Of those that have a time.
+void moveTimes(LapRace& race, int lap, const std::vector<int>& numbers, common::RaceTime span);
 /// To the second; the thousandths stay.
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time);
 

@@ -218,6 +218,33 @@ TEST_F(Exchange, WhatIsPutRightAtThePointWhileNobodyLooksComesWithTheNextTransfe
     EXPECT_EQ(bibs(race_->book().lap(1)), "5 3") << "an older copy of the list was brought back here";
 }
 
+TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
+{
+    const char* before = "5@10:00 0@10:10 3@10:20";
+    const struct {
+        const char* name;
+        bool isOneTransfer;
+        const char* there;
+        QStringList here;
+    } cases[] = {
+        {"meanwhile", true, "5@10:30 0@10:40 3@10:50 7@11:00", {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
+        {"between two transfers", false, "5@10:30 0@10:40 3@10:50 7@11:00",
+            {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
+        {"another computer takes over there", false, "5@10:01 0@10:12 3@10:21 7@11:00",
+            {"5 10:00", "0 10:10", "3 10:20", "7 11:00"}},
+    };
+    start(9, oneGroup(3));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        PointTransfer first(1), second(1);
+        first.take(*race_, *registration_, passes(before));
+        const auto taken = (c.isOneTransfer ? first : second).take(*race_, *registration_, passes(c.there));
+        EXPECT_EQ(taken.onlyHere, std::vector<int>());
+        EXPECT_EQ(passesOnDisk(1), c.here);
+    }
+}
+
 TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
 {
     start(9, oneGroup(3));
