@@ -112,6 +112,13 @@ void offerSanctions(const ListDesk& desk)
         importFile(desk, imports::sanctions, text::carregaCorredorsSancionats.trimmed());
 }
 
+/// Federations give out the licences of a season before it has begun, and categories go by the year.
+QStringList remarkOnSeason(QDate today)
+{
+    return today.month() == 12 ? QStringList(text::categoriesOfYear.with(today.year(), today.year() + 1))
+                               : QStringList();
+}
+
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
 {
     // In the file of another federation a few lines may look right.
@@ -131,10 +138,11 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
         desk.list.refresh(std::move(riders));
         desk.display(0);
         const QString outcome = text::licencesLoaded.with(loaded.riders, file->notUnderstood());
-        if (loaded.avisos.isEmpty() && file->notUnderstood() == 0)
+        const QStringList remarks = loaded.avisos + remarkOnSeason(QDate::currentDate());
+        if (remarks.isEmpty() && file->notUnderstood() == 0)
             desk.window->report(outcome);
         else
-            desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
+            desk.window->say((QStringList{outcome} + remarks).join(u'\n'));
         tellAbout(desk, *file, [desk] { offerSanctions(desk); });
     };
     platform::inBackground(desk.window, text::updateMaster.with(master.title()), load, show);

@@ -979,7 +979,7 @@ TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
     choose("MenuActualitzarMaster2");
     test::waitUntil([&] { return !window_->said().isEmpty(); });
     EXPECT_EQ(current(), "123 O´BRIEN, JOAN");
-    EXPECT_EQ(window_->said(), text::licencesLoaded.with(1, 1));
+    EXPECT_TRUE(window_->said().startsWith(text::licencesLoaded.with(1, 1))); // in December it says more
     QWidget& report = test::opened("Frame3");
     EXPECT_EQ(test::control<QListWidget>(report, "List6").item(0)->text(),
         text::importLine.with(2, text::lineHasOtherForm.trimmed(), "half a li"));
