@@ -1,6 +1,7 @@
 #include "challenge/standings/race_rows.h"
 
 #include "challenge/texts.h"
+#include "common/office/chosen_file.h"
 #include "common/race/race.h"
 #include "common/series/races_that_count.h"
 #include "common/series/series_record.h"
@@ -160,11 +161,11 @@ Change asItStands(const std::vector<Rider>& today)
 }
 
 /// A club is what stands before the first comma of a line.
-void readCupClubs(SeriesRows& rows)
+void readCupClubs(SeriesRows& rows, const common::Folders& folders)
 {
     if (rows.settings.llistaEquips.isEmpty())
         return;
-    const auto lines = platform::readLines(rows.settings.llistaEquips);
+    const auto lines = platform::readLines(common::chosenFile(rows.settings.llistaEquips, folders));
     if (!lines)
         rows.remarks.append(text::cupListMissing.with(rows.settings.llistaEquips));
     rows.cupClubs.emplace();
@@ -201,7 +202,7 @@ std::optional<SeriesRows> importaCurses(
     SeriesRows rows;
     rows.settings = common::readSeriesRecord(series.folder());
     rows.isOnTrack = series.isOnTrack();
-    readCupClubs(rows);
+    readCupClubs(rows, series.installation().folders());
     rows.races.resize(numbers.size());
     // From the last race back, so that who a rider is needs to be read only once.
     for (size_t place = numbers.size(); place-- > 0;) {

@@ -1,5 +1,6 @@
 #include "results/diploma/diploma.h"
 
+#include "common/office/chosen_file.h"
 #include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -68,7 +69,7 @@ DiplomaLayout::DiplomaLayout()
     }
 }
 
-DiplomaLayout DiplomaLayout::read(const QString& raceFolder)
+DiplomaLayout DiplomaLayout::read(const QString& raceFolder, const common::Folders& folders)
 {
     DiplomaLayout layout;
     const QStringList lines = platform::linesIn(pathIn(raceFolder));
@@ -86,7 +87,7 @@ DiplomaLayout DiplomaLayout::read(const QString& raceFolder)
         *ticks[tick] = number((tick + 1) * linesOfField - 1) != 0;
     layout.landscape = number(44) != 1;
     layout.withPicture = number(45) == 0;
-    layout.picture = layout.withPicture ? lines[46].trimmed() : QString();
+    layout.picture = layout.withPicture ? common::chosenFile(lines[46].trimmed(), folders) : QString();
     layout.copies = number(47);
     layout.withRaceTimes = number(48) != 0;
     return layout;

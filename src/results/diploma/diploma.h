@@ -1,4 +1,5 @@
 #pragma once
+#include "common/office/installation.h"
 #include "common/race/race_kind.h"
 
 #include <QMap>
@@ -80,7 +81,7 @@ struct DiplomaLayout {
 
     DiplomaLayout();
     /// That of a race without diplomas when the file is missing or cut short.
-    static DiplomaLayout read(const QString& raceFolder);
+    static DiplomaLayout read(const QString& raceFolder, const common::Folders& folders);
     void write(const QString& raceFolder, const DiplomaTexts& texts) const;
 
     QString textOf(Field field, const DiplomaTexts& texts) const;

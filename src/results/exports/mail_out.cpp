@@ -1,8 +1,8 @@
 #include "results/exports/mail_out.h"
 
+#include "common/office/chosen_file.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/race/lot_informes.h"
@@ -56,13 +56,6 @@ bool isWebPage(const QString& path, const common::Folders& folders)
     return path.compare(printing::webPage(0, folders), Qt::CaseInsensitive) == 0;
 }
 
-/// A list that came with the programs names the page on their usual drive.
-QString onProgramsDrive(const QString& path, const common::Folders& folders)
-{
-    const QString there = platform::onDrive(folders.programa, path);
-    return there.startsWith(folders.programa + u'\\', Qt::CaseInsensitive) ? there : path;
-}
-
 /// What all messages have in common: the file to attach, two recipients, one copy, a line each.
 platform::Mail letterOf(const common::Race& race, const QString& folder, const QString& settingsFile)
 {
@@ -84,7 +77,8 @@ platform::Mail letterOf(const common::Race& race, const QString& folder, const Q
     const auto settings = platform::linesIn(joined(folder, files::mailSettings));
     if (settings.size() >= 2)
         mail.attachment = settings[settings.size() / 2 * 2 - 2].trimmed();
-    mail.attachment = onProgramsDrive(mail.attachment, race.installation().folders());
+    // A list that came with the programs names the page on their usual drive.
+    mail.attachment = common::onProgramsDrive(mail.attachment, race.installation().folders());
     return mail;
 }
 

@@ -3,6 +3,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/race/team_rule.h"
+#include "platform/files/files.h"
 #include "racedata/entries/team_table.h"
 
 namespace challenge {
@@ -173,6 +174,21 @@ TEST_F(TeamTotals, BothTeamClassificationsListTheClubsWithMarkedRiders)
     const TeamList second = classificaEquips(standings, TeamTable::second);
     ASSERT_EQ(second.size(), 1u);
     EXPECT_EQ(second.front()->club, "Vic");
+}
+
+TEST_F(TeamTotals, TheListOfTheClubsThatScoreIsFoundUnderAnotherDriveLetter)
+{
+    Season cup(installation(), Season::Kind::points);
+    platform::writeLines(platform::joined(installation().folders().masters, "Copa.csv"), {"VIC,1"});
+    cup.set([](auto& settings) { settings.llistaEquips = "F:\\Brunvel\\Masters\\Copa.csv"; });
+    cup.addRace({scored(1, 1, 9)}, {team("Olot", 1, "", 15), team("Vic", 2, "", 9)});
+
+    const Computed computed = this->computed(cup);
+
+    EXPECT_EQ(computed.remarks, QStringList());
+    const TeamList teams = classificaEquips(computed.standings, TeamTable::first);
+    ASSERT_EQ(teams.size(), 1u);
+    EXPECT_EQ(teams.front()->club, "Vic");
 }
 
 TEST_F(TeamTotals, ClubsThatARaceDidNotClassifyStayOutOfTheTeamsWhenItsRiderListIsLookedAt)

@@ -1,5 +1,6 @@
 #include "common/office/work_drive.h"
 
+#include "common/office/chosen_file.h"
 #include "common/office/general_settings.h"
 #include "common/office/print_folder.h"
 #include "platform/files/files.h"
@@ -55,6 +56,24 @@ TEST_F(WorkDriveTest, ADriveThatAnotherComputerKnowsByAnotherLetterIsTheSame)
     EXPECT_EQ(GeneralSettings::read(there.folders()).carpetaIdioma, there.folders().angles + u'\\');
     PrintFolder(there).clearUnlessOf("Z:" + race.mid(2));
     EXPECT_TRUE(platform::exists(report)) << "they are that race's";
+}
+
+TEST_F(WorkDriveTest, AChosenFileIsFoundWhateverLetterItsDriveHas)
+{
+    for (const char* file : {"C:\\Brunvel\\datos\\nou.jpg", "E:\\Brunvel\\datos\\vell.jpg", "C:\\llista.csv"}) {
+        platform::makeFolder(platform::folderOf(file));
+        platform::writeBytes(file, "x");
+    }
+    const struct {
+        const char* stored;
+        const char* found;
+    } cases[] = {
+        {"E:\\Brunvel\\datos\\nou.jpg", "C:\\Brunvel\\datos\\nou.jpg"},
+        {"E:\\Brunvel\\datos\\vell.jpg", "E:\\Brunvel\\datos\\vell.jpg"}, // its race was taken to this drive
+        {"F:\\llista.csv", "F:\\llista.csv"}, // of a memory stick
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(chosenFile(c.stored, installation().folders()), c.found);
 }
 
 }

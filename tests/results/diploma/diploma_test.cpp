@@ -14,7 +14,8 @@ TEST_F(DiplomaTest, StaysWithItsRace)
 {
     const auto race = this->race(1);
     DiplomaLayout layout;
-    EXPECT_EQ(DiplomaLayout::read(race->folder()), layout);
+    const auto stored = [&] { return DiplomaLayout::read(race->folder(), installation().folders()); };
+    EXPECT_EQ(stored(), layout);
     layout.write(race->folder(), texts_);
     QStringList lines = *platform::readLines(race->file("dades_Diploma.txt"));
     EXPECT_EQ(lines.size(), 49);
@@ -26,13 +27,14 @@ TEST_F(DiplomaTest, StaysWithItsRace)
     layout.fields[1] = {"DejaVu Serif", 17.5, false, true, true, true, 0x102030, "60,5", "-3"};
     layout.withClub = layout.landscape = false;
     layout.withPicture = layout.withRaceTimes = true;
-    layout.picture = "C:\\Brunvel\\datos\\diploma.jpg";
+    layout.picture = "F:\\Brunvel\\datos\\diploma.jpg";
     layout.write(race->folder(), texts_);
-    EXPECT_EQ(DiplomaLayout::read(race->folder()), layout);
+    layout.picture = "C:\\Brunvel\\datos\\diploma.jpg"; // the letter that its drive has now
+    EXPECT_EQ(stored(), layout);
 
     lines.removeLast();
     platform::writeLines(race->file("dades_Diploma.txt"), lines);
-    EXPECT_EQ(DiplomaLayout::read(race->folder()), DiplomaLayout()) << "cut short";
+    EXPECT_EQ(stored(), DiplomaLayout()) << "cut short";
 }
 
 TEST_F(DiplomaTest, SaysWhatIsTicked)

@@ -63,7 +63,7 @@ Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
     , folders_(race.installation().folders())
     , raceFolder_(race.folder())
     , texts_(std::move(texts))
-    , layout_(DiplomaLayout::read(raceFolder_))
+    , layout_(DiplomaLayout::read(raceFolder_, folders_))
     , paper_(pdfOf(race, texts_))
     , preview_(new printing::PagePreview("Image2"))
 {

@@ -55,7 +55,7 @@ TEST_F(DiplomaWindow, PrintsAndRemembers)
     ASSERT_EQ(desktop_.opened.size(), 1);
     EXPECT_TRUE(desktop_.opened[0].endsWith("Diploma - Núria Güell.pdf"));
     EXPECT_FALSE(window_->isVisible());
-    const DiplomaLayout stored = DiplomaLayout::read(race_->folder());
+    const DiplomaLayout stored = DiplomaLayout::read(race_->folder(), installation().folders());
     EXPECT_EQ(stored.fields[2].x, "60,5");
     EXPECT_FALSE(stored.withSponsor);
 
