@@ -2,6 +2,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/windows/window.h"
 #include "support/desk/hands.h"
+#include "support/killed.h"
 
 #include <QComboBox>
 #include <QLabel>
@@ -35,6 +36,14 @@ TEST_F(OtherDrive, IsWorkedOnUntilTheProgramEnds)
     test::click(refused, "cancelDrive");
     EXPECT_TRUE(shownFolder().startsWith("C:"));
     EXPECT_TRUE(test::find(test::opened("Inici"), "menuCursa")->isEnabled()) << "its race is still in work";
+
+    {
+        const test::FullDisk full(1000);
+        choose("E:");
+    }
+    EXPECT_TRUE(static_cast<platform::Window&>(test::opened("Inici")).said().contains(" E:"));
+    EXPECT_TRUE(shownFolder().startsWith("C:"));
+    EXPECT_EQ(common::Folders::read(platform::language()).unitat, "C:");
 
     choose("E:");
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -4,12 +4,14 @@
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
+#include "platform/files/drives.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/files/record.h"
 #include "platform/files/replace_folder.h"
 #include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
+#include "platform/texts.h"
 
 #include <QDirIterator>
 #include <QFile>
@@ -79,6 +81,8 @@ void copyAsItIsNow(const QString& folder, const QString& realCopy)
             }
         }
     } catch (const fs::filesystem_error& fault) {
+        if (fault.code() == std::errc::no_space_on_device)
+            throw platform::Failure(text::driveFull.with(platform::driveOf(realCopy)));
         throw platform::Failure(
             text::folderNotCopied.with(platform::nameOf(folder), QString::fromStdString(fault.code().message())));
     }

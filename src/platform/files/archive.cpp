@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/disk.h"
+#include "platform/files/drives.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
@@ -81,7 +82,7 @@ QString wordsOf(zip_error_t* error)
 /// Of one that is being written nothing is left when it fails.
 class Writing {
 public:
-    /// `name` is what it will be called.
+    /// `name` is the path that it will have.
     Writing(const QString& path, const QString& name)
         : name_(name)
     {
@@ -191,7 +192,7 @@ bool pack(const QString& source, const QString& archive, const Reached& goOn)
     const std::vector<Source> sources = sourcesOf(source);
     const QString unfinished = unfinishedName(realPath(archive));
     try {
-        Writing writing(unfinished, nameOf(archive));
+        Writing writing(unfinished, archive);
         for (const Source& each : sources)
             writing.add(each);
         if (!writing.finish(goOn))
@@ -208,7 +209,7 @@ bool pack(const QString& source, const QString& archive, const Reached& goOn)
         }
         if (fault || file.error() != QFile::NoError)
             throw Failure(text::archiveNotMade.with(
-                nameOf(archive), fault ? QString::fromStdString(fault.message()) : file.errorString()));
+                archive, fault ? QString::fromStdString(fault.message()) : file.errorString()));
     } catch (...) {
         QFile::remove(unfinished);
         throw;
@@ -321,7 +322,8 @@ bool Archive::unpack(const QString& folder, const QString& target, const Reached
         QFile file(path);
         const auto demand = [&](bool holds) {
             if (!holds)
-                throw Failure(text::archiveNotUnpacked.with(nameOf(path_), each.path, file.errorString()));
+                throw Failure(
+                    text::archiveNotUnpacked.with(nameOf(path_), driveOf(target), each.path, file.errorString()));
         };
         demand(file.open(QIODevice::WriteOnly));
         bool givenUp = false;

@@ -2,7 +2,18 @@
 
 #include "platform/files/paths.h"
 
+#include <QStorageInfo>
+
 namespace platform {
+
+namespace {
+
+bool hasDrive(const QString& path)
+{
+    return path.mid(1, 1) == u":";
+}
+
+}
 
 QStringList drivesOfComputer()
 {
@@ -13,9 +24,13 @@ QStringList drivesOfComputer()
     return drives;
 }
 
+QString driveOf(const QString& path)
+{
+    return hasDrive(path) ? path.left(2) : QStorageInfo(folderOf(path)).rootPath();
+}
+
 QString onDrive(const QString& drive, const QString& path)
 {
-    const auto hasDrive = [](const QString& place) { return place.mid(1, 1) == u":"; };
     return hasDrive(drive) && hasDrive(path) ? drive.left(2) + path.mid(2) : path;
 }
 

@@ -6,6 +6,10 @@ namespace platform {
 /// "C:", "E:" and so on; where the computer has no drive letters, the folders that stand for drives.
 QStringList drivesOfComputer();
 
+/// What the operator is told of the disk that a path lies on: "E:"; where it has no letter, the folder in which the
+/// disk begins.
+QString driveOf(const QString& path);
+
 /// The same place on another drive, such as "Z:" or any folder there. A path without a drive stays.
 QString onDrive(const QString& drive, const QString& path);
 

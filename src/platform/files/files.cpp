@@ -78,7 +78,7 @@ void writeRenewable(const QString& path, const QByteArray& bytes)
     QFile file(unfinishedName(real));
     try {
         if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush())
-            throw notWritten(path, file.errorString());
+            throw notWritten(path, reasonOf(file, path));
         file.close();
         replaceFile(file.fileName(), path);
     } catch (const Failure&) {

@@ -1,10 +1,12 @@
 #include "platform/tables/compaction.h"
 
+#include "platform/files/disk.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database_fault.h"
 #include "platform/texts.h"
 
+#include <QFile>
 #include <SQLiteCpp/Backup.h>
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
@@ -14,6 +16,13 @@ namespace platform {
 namespace {
 
 constexpr int patience = 3000; // ms, while somebody else writes
+
+/// Whether the copy is at fault, which may lie on another disk. The source is only read.
+bool isOfCopy(const SQLite::Exception& fault, const QString& source)
+{
+    return fault.getErrorCode() == SQLITE_FULL || fault.getExtendedErrorCode() == SQLITE_IOERR_WRITE
+        || (fault.getErrorCode() == SQLITE_CANTOPEN && exists(source));
+}
 
 }
 
@@ -34,7 +43,7 @@ void compactaBaseDades(const QString& source, const QString& copy)
             throw Failure(text::databaseDamaged.with(source, QString::fromStdString(state)));
     } catch (const SQLite::Exception& fault) {
         removeFile(unfinished);
-        throw explained(fault, source);
+        throw isOfCopy(fault, source) ? notWritten(copy, reasonOf(QFile(), copy)) : explained(fault, source);
     } catch (const Failure&) {
         removeFile(unfinished);
         throw;

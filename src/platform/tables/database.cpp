@@ -1,6 +1,7 @@
 #include "platform/tables/database.h"
 
 #include "platform/failure.h"
+#include "platform/files/drives.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database_fault.h"
@@ -74,7 +75,7 @@ Failure explained(const SQLite::Exception& fault, const QString& path)
     case SQLITE_LOCKED:
         return Failure(text::databaseBusy);
     case SQLITE_FULL:
-        return Failure(text::databaseFull);
+        return Failure(text::driveFull.with(driveOf(path)) + (exists(path) ? u' ' + text::databaseStays : QString()));
     case SQLITE_READONLY:
         if (fault.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !exists(path))
             return Failure(text::databaseMoved.with(path));
@@ -175,7 +176,7 @@ void Database::create(const QString& path, const QString& schema)
         throw Failure(text::fileNotReadable.with(source.fileName(), source.errorString()));
     const QString unfinished = unfinishedName(path);
     removeFile(unfinished);
-    explaining(unfinished, [&] {
+    explaining(path, [&] {
         SQLite::Database made(realPath(unfinished).toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
         made.exec("BEGIN;" + source.readAll().toStdString() + ";COMMIT");
     });

@@ -12,10 +12,11 @@ namespace screens {
 
 namespace {
 
-/// A full disk is told with "nothing has been stored", and the officials would enter the finish again.
+/// The database that stays as it was is that of the screens. The officials would think of the race's, and enter the
+/// finish again.
 QString withoutDoubtAboutRace(const QString& failure)
 {
-    return failure == text::databaseFull ? text::noRoomForScreens : failure;
+    return QString(failure).remove(u' ' + text::databaseStays);
 }
 
 }

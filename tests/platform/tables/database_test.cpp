@@ -164,6 +164,19 @@ TEST_F(Databases, AFullDiskIsSaidAndNothingIsLost)
     EXPECT_EQ(count(database), 2);
 }
 
+TEST_F(Databases, TheDiskThatIsFullIsNamed)
+{
+    Database database(path_);
+    database.number("PRAGMA max_page_count=1"); // no more room than it takes now
+    try {
+        for (int bib = 1; bib < 1000; ++bib)
+            addRider(database, bib);
+        ADD_FAILURE();
+    } catch (const Failure& failure) {
+        EXPECT_TRUE(failure.message().contains(" C: ")) << failure.what();
+    }
+}
+
 TEST_F(Databases, AMissingOrDamagedFileIsAFailureAndIsLeftAlone)
 {
     EXPECT_THROW(Database("C:\\Brunvel\\no.mdb"), Failure);
@@ -183,6 +196,13 @@ TEST_F(Databases, ACompactedCopyIsWholeAndAFailedOneLeavesTheFormer)
     }
     compactaBaseDades(path_, copy);
     EXPECT_EQ(count(Database(copy)), 1);
+    try {
+        const test::FullDisk full(1000);
+        compactaBaseDades(path_, copy);
+        ADD_FAILURE();
+    } catch (const Failure& failure) {
+        EXPECT_TRUE(failure.message().contains(copy)) << failure.what();
+    }
     writeBytes(path_, QByteArray(5000, 'x'));
     EXPECT_THROW(compactaBaseDades(path_, copy), Failure);
     EXPECT_EQ(count(Database(copy)), 1);

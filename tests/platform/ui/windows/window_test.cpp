@@ -223,7 +223,7 @@ TEST(WindowTest, AFailureInAHandlerReachesTheOperator)
     clerk.reads("El disc és ple");
     Window window("FormProva");
     window.setAttribute(Qt::WA_DeleteOnClose, false);
-    auto* button = window.addButton("Command1", "Desar", Window::Role::main, [] { throw Failure(text::databaseFull); });
+    auto* button = window.addButton("Command1", "Desar", Window::Role::main, [] { throw Failure("El disc és ple"); });
     button->click();
 }
 
