@@ -86,7 +86,7 @@ size_t alignedWith(LapPasses here, const LapPasses& there)
 /// By how much, where the clock of the point was put right and its passes have followed.
 std::optional<common::RaceTime> movedBy(const LapPasses& known, const LapPasses& there)
 {
-    if (known.size() < 2 || there.size() < known.size())
+    if (known.empty() || there.size() < known.size())
         return {};
     std::optional<common::RaceTime> span;
     for (size_t at = 0; at < known.size(); ++at) {
@@ -96,6 +96,14 @@ std::optional<common::RaceTime> movedBy(const LapPasses& known, const LapPasses&
         span = *now - *before;
     }
     return span == common::RaceTime() ? std::nullopt : span;
+}
+
+/// Bibs may be put right in the list that was seen, but its times are still there.
+bool isOfAnotherComputer(const LapPasses& there, const LapPasses& seen)
+{
+    const auto isThere
+        = [&](const DadesPas& pass) { return std::ranges::find(there, pass.Temps, &DadesPas::Temps) != there.end(); };
+    return 2 * std::ranges::count_if(seen, isThere) < std::ssize(seen);
 }
 
 /// What the transfer before has seen. Of its end only as much as has come here: this list may be an older one again.
@@ -202,8 +210,8 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         known_ = seenBefore(race, lap_);
     if (const auto span = movedBy(*known_, there))
         taken.passes += takeOtherClock(race, there, *span);
-    else if (isFirstLook && without(*known_, there).size() == known_->size())
-        known_->clear(); // another computer times there
+    else if (isFirstLook && isOfAnotherComputer(there, *known_))
+        known_->clear();
     if (here.empty() && known_->empty()) {
         taken.passes = there.empty() ? 0 : appendPasses(race, lap_, there);
         remember(race, there);

@@ -202,6 +202,7 @@ TEST_F(Exchange, WhatIsPutRightAtThePointWhileNobodyLooksComesWithTheNextTransfe
         {"a bib is typed for a pass without one", "5@10:00 0@10:01 3@10:05", "5@10:00 9@10:01 3@10:05 7@10:10",
             "5 9 3 7"},
         {"a bib is put right", "5@10:00 8@10:01 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
+        {"all bibs are typed", "0@10:00 0@10:01", "5@10:00 9@10:01", "5 9"},
         {"somebody is put in", "5@10:00 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
         {"somebody is deleted", "5@10:00 8@10:01 3@10:05", "5@10:00 3@10:05", "5 3"},
     };

@@ -194,7 +194,7 @@ TEST_F(StandingsWindow, ARidersSheetLeadsToHisDiploma)
     QWidget& diploma = test::opened("Diploma");
     test::click(diploma, "Option3(1)");
     test::click(diploma, "botoImprimir");
-    const results::DiplomaLayout layout = results::DiplomaLayout::read(race_->folder());
+    const results::DiplomaLayout layout = results::DiplomaLayout::read(race_->folder(), installation().folders());
     EXPECT_TRUE(layout.withRaceTimes);
     const StandingsDesk desk(*race_);
     const results::DiplomaTexts texts = desk.diplomaOf(desk.view().riders.front());
