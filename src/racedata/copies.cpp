@@ -7,6 +7,7 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/masters/differences.h"
 #include "racedata/rider.h"
+#include "racedata/rider_ids.h"
 
 #include <QHash>
 
@@ -30,6 +31,12 @@ const QStringList entry = person
 const QStringList mergedEntry = {"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
     "codiUCI", "club", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder",
     "nCurtTransponder", "federado", "competicion", "federacio", "numCursa"};
+
+/// The same for the master of a stage race.
+const QStringList mergedInChallenge = {"copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI",
+    "abrClub", "club", "publicitat", "clas1", "clas2", "clas3", "clas4", "nacio"};
+
+const QString handedEntries = "inscripcioRepartida";
 
 const QStringList startData = {"difTemps", "orden", "tempsSortida"};
 
@@ -67,6 +74,57 @@ const Columns<Rider>& columnsOfEntries()
         return columnsNamed<Rider>(names);
     }();
     return columns;
+}
+
+QHash<int, Rider> byId(const std::vector<Rider>& riders)
+{
+    QHash<int, Rider> known;
+    for (const Rider& rider : riders)
+        known.insert(rider.id, rider);
+    return known;
+}
+
+/// The rows that the riders of a list have in another one, which knows them as they were `before`, or has their changes
+/// already.
+class RowsThere {
+public:
+    RowsThere(
+        const std::vector<Rider>& riders, const std::vector<KnownRider>& before, const std::vector<KnownRider>& rows)
+        : asTheyWere_(former(riders, before), rows, PairedRiders::Lists::ofOneRace)
+        , asTheyAre_({riders.begin(), riders.end()}, rows, PairedRiders::Lists::ofOneRace)
+    {
+    }
+
+    std::optional<int> of(int rider) const
+    {
+        if (const auto row = asTheyWere_.rowOf(rider))
+            return row;
+        const auto row = asTheyAre_.rowOf(rider);
+        return row && !asTheyWere_.isSomebodys(*row) ? row : std::nullopt;
+    }
+
+private:
+    static std::vector<KnownRider> former(const std::vector<Rider>& riders, const std::vector<KnownRider>& before)
+    {
+        QHash<int, const KnownRider*> known;
+        for (const KnownRider& rider : before)
+            known.insert(rider.id, &rider);
+        std::vector<KnownRider> former;
+        for (const Rider& rider : riders) {
+            const KnownRider* then = known.value(rider.id);
+            former.push_back(then ? *then : KnownRider(rider));
+        }
+        return former;
+    }
+
+    PairedRiders asTheyWere_, asTheyAre_;
+};
+
+/// Nobody where an id may have become somebody else's since.
+std::vector<KnownRider> ridersHandedOn(const Database& list)
+{
+    return list.hasTable(handedEntries) && keepsIds(list) ? KnownRider::allOf(list, handedEntries)
+                                                          : std::vector<KnownRider>();
 }
 
 /// The columns that riders get who are there already.
@@ -109,7 +167,18 @@ Rider newcomer(Rider rider, const QSet<QString>& numbers)
 /// nothing.
 Rider completed(const Rider& row, const Rider& entered)
 {
-    return isUnknown(entered) ? row : inscripcioAmbDadesDe(row, entered, {.canviarDorsal = true});
+    if (isUnknown(entered))
+        return row;
+    const Rider empty;
+    Rider after = inscripcioAmbDadesDe(row, entered, {.canviarDorsal = true});
+    for (const auto* column : columnsOfEntries())
+        std::visit(
+            [&](auto member) {
+                if (after.*member == empty.*member)
+                    after.*member = entered.*member;
+            },
+            column->member);
+    return after;
 }
 
 /// The row with what has changed of its rider in another list.
@@ -142,12 +211,11 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
         numbers.insert(row.DNI);
     }
 
-    const PairedRiders pairs(
-        {riders.begin(), riders.end()}, KnownRider::allOf(target, list), PairedRiders::Lists::ofOneRace);
+    const RowsThere rows(riders, ridersHandedOn(source), KnownRider::allOf(target, list));
     const bool isSameEvent = !added.isEmpty(); // another stage has starts of its own
     int changed = 0;
     for (const Rider& rider : riders) {
-        const auto row = pairs.rowOf(rider.id);
+        const auto row = rows.of(rider.id);
         const bool ridesBoth
             = row && isSameEvent && there[*row].dorsal != rider.dorsal && hasEndedAnotherRace(there[*row], rider);
         if (row && !ridesBoth) {
@@ -160,6 +228,38 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
         ++changed;
     }
     return changed;
+}
+
+/// `columns` are those that riders get who are there already. Returns whoever has another bib there now.
+std::vector<Rider> storeChanges(
+    const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target, const Columns<Rider>& columns)
+{
+    const QString list = tables::riders;
+    const QHash<int, Rider> known = byId(before), there = byId(readEntries(target));
+    QSet<QString> numbers;
+    for (const Rider& row : there)
+        numbers.insert(row.DNI);
+    const RowsThere rows(now, {before.begin(), before.end()}, KnownRider::allOf(target, list));
+
+    std::vector<Rider> withNewBibs;
+    for (const Rider& rider : now) {
+        const auto row = rows.of(rider.id);
+        const bool isNew = !known.contains(rider.id);
+        if (known.value(rider.id) == rider || (!row && !isNew))
+            continue;
+        const Rider former = row ? there[*row] : Rider();
+        Rider after = !row ? newcomer(rider, numbers)
+            : isNew        ? completed(former, rider)
+                           : withChanges(former, known[rider.id], rider, columns);
+        if (row)
+            changeRow(target, list, former, after, columns);
+        else
+            addRow(target, list, after, columnsNamed<Rider>(entry));
+        numbers.insert(after.DNI);
+        if (after.dorsal != former.dorsal)
+            withNewBibs.push_back(after);
+    }
+    return withNewBibs;
 }
 
 /// The time at a timing point, "hh:mm:ss:mmm", in place of the one at the finish.
@@ -231,12 +331,21 @@ int importaInscripcio(const Database& source, Transaction& target)
 
 int copiaInscripcioChallenge(const Database& source, Transaction& target)
 {
-    QStringList merged = {"copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI", "abrClub", "club",
-        "publicitat", "clas1", "clas2", "clas3", "clas4", "nacio"};
+    QStringList merged = mergedInChallenge;
     // Once there are standings, they say who is still in the race; the list of its first stage cannot know.
     if (target.database().number("SELECT count(*) FROM master WHERE llocsEtapa<>''") == 0)
         merged.append("retirat");
     return mergeEntries(source, target, merged);
+}
+
+void keepHandedEntries(Transaction& list)
+{
+    list.run("CREATE TABLE IF NOT EXISTS " + handedEntries + " AS SELECT * FROM " + tables::riders);
+}
+
+void forgetHandedEntries(Transaction& list)
+{
+    list.run("DROP TABLE IF EXISTS " + handedEntries);
 }
 
 std::vector<Rider> readEntries(const Database& race)
@@ -247,43 +356,15 @@ std::vector<Rider> readEntries(const Database& race)
 void storeChangedEntries(
     const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target, const EntryRules& rules)
 {
-    const QString list = tables::riders;
-    const auto& columns = columnsOfEntries();
-    QHash<int, Rider> known, there;
-    QSet<QString> numbers;
-    for (const Rider& rider : before)
-        known.insert(rider.id, rider);
-    for (const Rider& row : readEntries(target)) {
-        there.insert(row.id, row);
-        numbers.insert(row.DNI);
-    }
-    // The other list has them as they were.
-    std::vector<KnownRider> riders;
-    for (const Rider& rider : now)
-        riders.emplace_back(known.value(rider.id, rider));
-    const PairedRiders pairs(std::move(riders), KnownRider::allOf(target, list), PairedRiders::Lists::ofOneRace);
-
-    std::vector<Rider> withNewBibs;
-    for (const Rider& rider : now) {
-        const auto row = pairs.rowOf(rider.id);
-        const bool isNew = !known.contains(rider.id);
-        if (known.value(rider.id) == rider || (!row && !isNew))
-            continue;
-        const Rider former = row ? there[*row] : Rider();
-        Rider after = !row ? newcomer(rider, numbers)
-            : isNew        ? completed(former, rider)
-                           : withChanges(former, known[rider.id], rider, columns);
-        if (row)
-            changeRow(target, list, former, after, columns);
-        else
-            addRow(target, list, after, columnsNamed<Rider>(entry));
-        numbers.insert(after.DNI);
-        if (after.dorsal != former.dorsal)
-            withNewBibs.push_back(after);
-    }
-    for (const Rider& rider : withNewBibs)
-        if (const auto taken = comprovaDorsalEntrat(target, list, rider, rules))
+    for (const Rider& rider : storeChanges(before, now, target, columnsOfEntries()))
+        if (const auto taken = comprovaDorsalEntrat(target, tables::riders, rider, rules))
             throw platform::Failure(taken->message);
+}
+
+void storeChangedEntriesInChallenge(
+    const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target)
+{
+    storeChanges(before, now, target, columnsNamed<Rider>(mergedInChallenge + QStringList{"DNI"}));
 }
 
 int copiaInscripcioBase(const Database& source, const QString& sourceTable, Transaction& target,

@@ -43,6 +43,16 @@ QStringList StageEntries::handOn() const
             remarks.append(text::stageLacksChange.with(name, failure.message()));
         }
     }
+    // From there the next stage that is created gets its riders.
+    if (const QString master = platform::joined(tour, files::seriesDatabase); platform::exists(master))
+        try {
+            platform::Database database(master);
+            platform::Transaction transaction(database);
+            racedata::storeChangedEntriesInChallenge(before_, now, transaction);
+            transaction.commit();
+        } catch (const platform::Failure& failure) {
+            remarks.append(text::stageLacksChange.with(platform::nameOf(tour), failure.message()));
+        }
     return remarks;
 }
 

@@ -1,8 +1,11 @@
 #include "riders/stage_entries.h"
 
+#include "common/stored_names.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
 #include "riders/changes/leaving.h"
 #include "riders/entry/rider_entry.h"
+#include "riders/list/rider_list.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
@@ -37,6 +40,22 @@ protected:
         tour_->race(stage)->store(common::Change::riders, [&](platform::Transaction& t) { t.run(statement); });
     }
     void leaveTheFirstList() { leaveList(RiderTable(tour_->race(1)), QDate(2026, 4, 1)); }
+    /// It is opened, changed and left.
+    void workOnTheFirstList(const QStringList& statements)
+    {
+        RiderList(tour_->race(1), racedata::masterOf(*tour_->race(1))).anotaEntradaFull();
+        const RiderTable list(tour_->race(1), RiderTable::OtherStages::getTheWholeList);
+        list.store([&](platform::Transaction& transaction) {
+            for (const QString& statement : statements)
+                transaction.run(statement);
+        });
+        leaveList(list, QDate(2026, 4, 1));
+    }
+    void takeAwayTheNumbers()
+    {
+        for (const int stage : {1, 2, 3})
+            run(stage, "UPDATE master SET DNI='00000000'||dorsal,llicencia='00000000'||dorsal,codiUCI=''");
+    }
 
     /// Of each stage.
     QStringList stored(const QString& columns, int id)
@@ -49,6 +68,17 @@ protected:
                               [](const platform::Row& row) { return row.text(0); })
                           .value_or("-");
         return stages;
+    }
+
+    /// Of a stage, or of the master of the tour (0): bibs and surnames, with the times.
+    QString listOf(int stage)
+    {
+        const platform::Database list(stage > 0 ? tour_->race(stage)->database().path()
+                                                : platform::joined(tour_->folder(), files::seriesDatabase));
+        QStringList riders;
+        list.each("SELECT dorsal||cognom1||temps FROM master ORDER BY id", {},
+            [&](const platform::Row& row) { riders << row.text(0); });
+        return riders.join(u' ');
     }
 
     std::optional<test::Season> tour_;
@@ -100,6 +130,48 @@ TEST_F(StageEntriesTest, AStageThatCannotTakeTheChangeIsNamedAndTheOthersHaveIt)
     EXPECT_EQ(stored("dorsal", 3), (QStringList{"3", "30", "30"}));
 }
 
+TEST_F(StageEntriesTest, RidersWithoutNumbersStayThemselvesInEveryStageWhateverIsPutRight)
+{
+    const struct {
+        const char* what;
+        QStringList changes;
+        const char* list; ///< of the second stage
+    } cases[] = {
+        {"a surname", {"UPDATE master SET cognom1='Schmidt' WHERE id=1"},
+            "1Schmidt01:00:00 2Mas01:00:05 3Puig01:00:09"},
+        {"a surname and a bib", {"UPDATE master SET cognom1='Schmidt',dorsal=25 WHERE id=1"},
+            "25Schmidt01:00:00 2Mas01:00:05 3Puig01:00:09"},
+        {"two had each other's name", {"UPDATE master SET cognom1=iif(id=1,'Mas','Roca') WHERE id<3"},
+            "1Mas01:00:00 2Roca01:00:05 3Puig01:00:09"},
+        {"two had each other's bib", {"UPDATE master SET dorsal=3-id WHERE id<3"},
+            "2Roca01:00:00 1Mas01:00:05 3Puig01:00:09"},
+        {"somebody new has the bib of one who left after that stage",
+            {"UPDATE master SET cognom1='Schmidt' WHERE id=2", "DELETE FROM master WHERE id=1",
+                "INSERT INTO master (dorsal,nom,cognom1,categoria,DNI) VALUES (1,'Jan','Vidal','ELITE','000000001')"},
+            "1Roca01:00:00 2Schmidt01:00:05 3Puig01:00:09 1Vidal"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        SetUp();
+        takeAwayTheNumbers();
+        for (const int stage : {1, 2, 3})
+            run(stage, "UPDATE master SET nom='Pau',cognom2='',cognom1=iif(id=1,'Roca',iif(id=2,'Mas','Puig'))");
+        workOnTheFirstList(c.changes);
+        EXPECT_EQ(listOf(2), c.list);
+    }
+}
+
+TEST_F(StageEntriesTest, ASurnamePutRightAtTheFinishDoublesNobodyInTheMasterOfTheTour)
+{
+    takeAwayTheNumbers();
+    leaveTheFirstList();
+    enter(2, 1, [](racedata::Rider& rider) { rider.cognom1 = "Schmidt"; });
+    const QString riders = listOf(0);
+    EXPECT_TRUE(riders.startsWith("1Schmidt 2")) << riders.toStdString();
+    leaveTheFirstList();
+    EXPECT_EQ(listOf(0), riders);
+}
+
 TEST_F(StageEntriesTest, WhoIsMissingInOneStageAndIsEnteredThereKeepsWhatTheOthersKnow)
 {
     for (const int stage : {1, 2, 3})
@@ -115,9 +187,10 @@ TEST_F(StageEntriesTest, WhoIsMissingInOneStageAndIsEnteredThereKeepsWhatTheOthe
         rider.codiUCI = known.codiUCI;
         rider.categoria = known.categoria;
         rider.club = "C.C. Nou";
+        rider.clas1 = "*";
     });
-    const QStringList stages = stored("club||' '||nTransponder||' '||caducitat||' '||mobil", 3);
-    EXPECT_EQ(stages[0], "C.C. Nou CHIP3 2030/12/31 600");
+    const QStringList stages = stored("club||' '||nTransponder||' '||caducitat||' '||mobil||clas1", 3);
+    EXPECT_EQ(stages[0], "C.C. Nou CHIP3 2030/12/31 600*");
     EXPECT_EQ(stages[2], stages[0]);
 }
 

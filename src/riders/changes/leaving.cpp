@@ -172,8 +172,10 @@ QStringList leaveList(const RiderTable& table, QDate day)
         setup::escriureCapcalera(race, race.record());
     });
     attempted(problems, [&] { refreshTeams(race); });
-    if (race.record().isStageRace())
+    if (race.record().isStageRace()) {
         handToOtherStages(race, problems);
+        attempted(problems, [&] { race.store({}, racedata::forgetHandedEntries); });
+    }
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
         problems.append(repeated);
     return problems;

@@ -110,6 +110,8 @@ void RiderList::takeCategories(const QString& kindOfRace)
 void RiderList::anotaEntradaFull()
 {
     table_.store([&](platform::Transaction& transaction) {
+        if (table_.isRace() && table_.race()->record().isStageRace())
+            racedata::keepHandedEntries(transaction);
         racedata::actualitzaValidesaTransponders(transaction, table_.name(), setting_.day());
     });
     version_ = table_.database().foreignVersion(); // that mark is not listed
