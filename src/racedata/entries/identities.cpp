@@ -3,6 +3,8 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/registration.h"
 
+#include <QRegularExpression>
+
 namespace racedata {
 
 namespace {
@@ -27,6 +29,12 @@ bool isBirthDate(const QString& figures)
 }
 
 constexpr QChar anyLetter = u'?';
+
+bool isUciId(const QString& licence)
+{
+    static const QRegularExpression elevenDigits("^[0-9]{11}$");
+    return elevenDigits.match(licence.trimmed()).hasMatch();
+}
 
 }
 
@@ -111,17 +119,19 @@ bool isOwnNumber(const QString& number)
 
 void keepNumbers(Rider& rider, const Rider& other, std::initializer_list<QString Rider::*> numbers)
 {
-    const auto worth = [](const Rider& row, QString Rider::*number) {
+    const auto worth = [](const Rider& row, QString Rider::*number, const Rider& beside) {
         constexpr int empty = 0, standIn = 1, own = 2, birth = 3;
         if ((row.*number).trimmed().isEmpty())
             return empty;
         if (number == &Rider::codiUCI && !yearOfBirth(row.codiUCI).isEmpty())
             return birth; // no other number tells it
-        const bool repeatsDNI = number != &Rider::DNI && row.*number == row.DNI; // see `completaCodisAmbDNI`
-        return repeatsDNI || !isOwnNumber(row.*number) ? standIn : own;
+        // See `completaCodisAmbDNI`. In some federations the identity number is the licence.
+        const bool mayBeFilledIn
+            = number == &Rider::codiUCI || (number == &Rider::llicencia && isUciId(beside.llicencia));
+        return (mayBeFilledIn && row.*number == row.DNI) || !isOwnNumber(row.*number) ? standIn : own;
     };
     for (const auto number : numbers)
-        if (worth(other, number) > worth(rider, number))
+        if (worth(other, number, rider) > worth(rider, number, other))
             rider.*number = other.*number;
 }
 

@@ -1,6 +1,7 @@
 #include "racedata/masters/differences.h"
 
 #include "racedata/entries/identities.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
@@ -31,12 +32,17 @@ void takeTransponder(Rider& into, const Rider& from)
         into.caducitat = from.caducitat;
 }
 
-/// The abbreviation belongs to the sponsor.
-void takeSponsor(Rider& into, const Rider& from)
+/// The abbreviation belongs to the sponsor. Who had none but his club has none but the new one.
+void takeSponsor(Rider& into, const Rider& from, const QString& clubBefore)
 {
     const bool isSame = tidied(into.publicitat) == tidied(from.publicitat);
-    if (!isSame && !isKnown(from.publicitat))
+    if (!isSame && !isKnown(from.publicitat)) {
+        if (sameClub(into.publicitat, clubBefore) && !sameClub(into.club, clubBefore)) {
+            into.publicitat = into.club;
+            into.abrClub = into.club.left(3);
+        }
         return;
+    }
     into.publicitat = tidied(from.publicitat);
     if (!isSame || isKnown(from.abrClub))
         into.abrClub = tidied(from.abrClub);
@@ -49,16 +55,41 @@ void takeKnown(Rider& into, const Rider& from, std::initializer_list<QString Rid
             into.*text = tidied(from.*text);
 }
 
+/// A second surname that only one row knows stays with the first, unless that holds both by now.
+void takeName(Rider& into, const Rider& from)
+{
+    const QString surname = common::nameKey(from.cognom1), second = common::nameKey(into.cognom2);
+    const bool staysWithIt
+        = areLikeFirstNames(surname, common::nameKey(into.cognom1)) && !surname.endsWith(u' ' + second);
+    takeKnown(into, from, {&Rider::nom, &Rider::cognom1});
+    if (isKnown(from.cognom2) || !staysWithIt)
+        into.cognom2 = tidied(from.cognom2);
+}
+
+/// A licence that repeats the identity number may have been filled in where nobody knew one, or may be the right one.
+bool isLicenceLost(const Rider& before, const Rider& after, bool isSeen)
+{
+    const bool mayBeFilledIn = after.llicencia == after.DNI && before.llicencia != before.DNI;
+    return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isSeen));
+}
+
 /// A row is completed or corrected, never emptied.
 void take(Rider& into, const Rider& from, const TransferOptions& options)
 {
     const Rider before = into;
+    const bool isNamed = !isUnknown(from); // else nation and category are guesses too
+    if (isNamed) {
+        takeName(into, from);
+        takeKnown(into, from, {&Rider::nacio});
+    }
     takeKnown(into, from,
-        {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::llicencia, &Rider::DNI, &Rider::codiUCI, &Rider::nacio,
-            &Rider::club, &Rider::federacio, &Rider::sexe, &Rider::mobil});
-    keepNumbers(into, before);
-    takeSponsor(into, from);
-    if (!options.noCanviarCategoria)
+        {&Rider::llicencia, &Rider::DNI, &Rider::codiUCI, &Rider::club, &Rider::federacio, &Rider::sexe,
+            &Rider::mobil});
+    keepNumbers(into, before, {&Rider::DNI, &Rider::codiUCI});
+    if (isLicenceLost(before, into, options.isSeen))
+        into.llicencia = before.llicencia;
+    takeSponsor(into, from, before.club);
+    if (isNamed && !options.noCanviarCategoria)
         takeKnown(into, from, {&Rider::categoria});
     if (!options.noMirarTransponder)
         takeTransponder(into, from);

@@ -20,6 +20,7 @@ struct TransferOptions {
     bool noCanviarCategoria = false;
     bool noMirarTransponder = false;
     bool marcarPreinscrit = false;
+    bool isSeen = false; ///< by the official, side by side: a licence that repeats the identity number replaces another
 };
 /// The race's row with what another one knows of him: the master's, or that of another stage.
 Rider inscripcioAmbDadesDe(const Rider& inscrit, const Rider& other, const TransferOptions& options);

@@ -60,9 +60,10 @@ QString MastersData::remark(const platform::Database& database, const QString& t
     return remarks.join(u'\n');
 }
 
-std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOptions& options,
-    const RiderTable& inscripcio, const MasterDifference& difference)
+std::optional<QString> apply(TransferAnswer answer, racedata::TransferOptions options, const RiderTable& inscripcio,
+    const MasterDifference& difference)
 {
+    options.isSeen = answer != TransferAnswer::automatic;
     const auto& [master, delMaster, inscrit] = difference;
     switch (answer) {
     case TransferAnswer::canviarInscripcio:

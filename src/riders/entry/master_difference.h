@@ -38,7 +38,7 @@ enum class TransferAnswer {
 
 /// Stores the answer in the very rows that were compared. Gives what the operator should look at, nothing when both
 /// rows stay. A Failure when the entry would get the identity number of another rider of the race.
-std::optional<QString> apply(TransferAnswer answer, const racedata::TransferOptions& options,
-    const RiderTable& inscripcio, const MasterDifference& difference);
+std::optional<QString> apply(TransferAnswer answer, racedata::TransferOptions options, const RiderTable& inscripcio,
+    const MasterDifference& difference);
 
 }

@@ -59,6 +59,7 @@ std::optional<MasterComparison::Pair> MasterComparison::next(const platform::Rea
         listRead_ = std::make_shared<Database>(list_.path, Database::Mode::readOnly);
     if (!masterRead_)
         masterRead_ = std::make_shared<Database>(master_.path, Database::Mode::readOnly);
+    options.isSeen = true;
     return nextIn(*listRead_, *masterRead_, reached);
 }
 
@@ -66,6 +67,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
 {
     --place_;
     --differences_;
+    options.isSeen = false;
     const Database master(master_.path, Database::Mode::readOnly);
     Database list(list_.path);
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file

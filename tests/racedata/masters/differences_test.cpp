@@ -99,6 +99,51 @@ TEST(Differences, WhatOneRowDoesNotKnowStaysInTheOther)
     EXPECT_EQ(inscripcioAmbDadesDe(known, elsewhere, {}), elsewhere) << "the abbreviation was of the other one";
 }
 
+TEST(Differences, ALicenceThatRepeatsTheIdentityNumberReplacesAnotherOnlyBeforeSomebodysEyes)
+{
+    Rider master = rider();
+    master.DNI = master.llicencia = "2003";
+    for (const char* licence : {"3003", "99914118961"}) {
+        Rider inscrit = master;
+        inscrit.llicencia = licence;
+        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}).llicencia, licence);
+        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {.isSeen = true}).llicencia, "2003");
+    }
+}
+
+TEST(Differences, ANameStaysWholeHoweverItsSurnamesAreSplit)
+{
+    const struct {
+        const char* before; ///< first name, surname and second surname
+        const char* other;
+        const char* after;
+    } cases[] = {
+        {"Pau,VIDAL,ROCA", "Pau,VIDAL ROCA,", "Pau,VIDAL ROCA,"},
+        {"Pau,VIDAL ROCA,", "Pau,VIDAL,ROCA", "Pau,VIDAL,ROCA"},
+        {"Pau,VIDL,ROCA", "Pau,VIDAL,", "Pau,VIDAL,ROCA"},
+        {"Jan,MAS,PUIG", "Pau,VIDAL,", "Pau,VIDAL,"},
+        {"Pau,VIDAL,ROCA", "Desconocido,Corredor,", "Pau,VIDAL,ROCA"},
+    };
+    const auto named = [](const char* name) {
+        const QStringList words = QString(name).split(u',');
+        Rider named = rider();
+        std::tie(named.nom, named.cognom1, named.cognom2) = std::tie(words[0], words[1], words[2]);
+        return named;
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(inscripcioAmbDadesDe(named(c.before), named(c.other), {}), named(c.after)) << c.before << c.other;
+}
+
+TEST(Differences, WhoHasNoSponsorButHisClubGoesOnToTheNewOne)
+{
+    Rider master = rider(), inscrit = rider();
+    master.club = "U.C. NOVA";
+    inscrit.club = inscrit.publicitat = "C.C. VALLVERD";
+    EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}).publicitat, "U.C. NOVA");
+    inscrit.publicitat = "FORN";
+    EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}).publicitat, "FORN");
+}
+
 TEST(Differences, WhatTheWindowDoesNotShowGoesAlongWhereItIsKnown)
 {
     Rider master = rider(), inscrit = rider();

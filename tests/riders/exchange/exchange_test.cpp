@@ -903,6 +903,37 @@ TEST_F(ExchangeTest, OfWhomTheMasterKnowsLessTheComparisonDoesNotAsk)
     EXPECT_FALSE(comparison.next());
 }
 
+TEST_F(ExchangeTest, AWrongLicenceIsPutRightWhereTheIdentityNumberIsTheLicence)
+{
+    run("UPDATE master SET llicencia=DNI");
+    const QByteArray copy = platform::bytesOf(exportarCorredorsCSV(rows()));
+    addHolders("master", ridersOf(*race_));
+    const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
+    const auto enter
+        = [this](const QString& licence) { run("UPDATE master SET llicencia='" + licence + "' WHERE dorsal=2"); };
+    const auto licence
+        = [this] { return findRider(race_->database(), "master", racedata::Field::dorsal, "2")->llicencia; };
+    const QString right = licence();
+
+    enter("3003");
+    MasterComparison comparison(list, rows(), masters, MasterComparison::Of::data);
+    const MasterComparison::Pair pair = comparison.next().value();
+    apply(TransferAnswer::canviarInscripcio, {}, list, {masters, pair.delMaster, pair.inscrit});
+    EXPECT_EQ(licence(), right);
+
+    enter("3003");
+    MasterComparison byItself(list, rows(), masters, MasterComparison::Of::data);
+    ASSERT_TRUE(byItself.next());
+    byItself.changeTheRest();
+    EXPECT_EQ(licence(), "3003") << "the other one may have been filled in, and nobody has looked";
+
+    takeText(imports::textCopy, copy);
+    EXPECT_EQ(licence(), right);
+    enter("10099988877");
+    takeText(imports::textCopy, copy);
+    EXPECT_EQ(licence(), "10099988877");
+}
+
 TEST_F(ExchangeTest, ACategoryOfTheMasterThatTheRaceDoesNotAdmitStaysThere)
 {
     race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ELITES_SUB23"; });
