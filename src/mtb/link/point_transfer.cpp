@@ -57,7 +57,7 @@ int placeOfFormer(const LapPasses& here, const DadesPas& former, const LapPasses
     return found;
 }
 
-/// By that list; it says nothing of passes that it has not. Of several alike the last one is new.
+/// By that list, and of a pass that it has not by its time. Of several alike the last one is new.
 IsLater laterIn(const LapPasses& list)
 {
     std::map<Key, int> first, last;
@@ -67,7 +67,9 @@ IsLater laterIn(const LapPasses& list)
     }
     return [first, last](const DadesPas& pass, const DadesPas& fresh) {
         const auto own = first.find(keyOf(pass)), others = last.find(keyOf(fresh));
-        return own != first.end() && others != last.end() && own->second > others->second;
+        if (others == last.end())
+            return false;
+        return own != first.end() ? own->second > others->second : pass.Temps > fresh.Temps;
     };
 }
 
@@ -83,19 +85,22 @@ size_t alignedWith(LapPasses here, const LapPasses& there)
     return 0;
 }
 
-/// By how much, where the clock of the point was put right and its passes have followed.
+/// By how much, where the clock of the point was put right and its passes have followed. A bib may have been put right
+/// as well.
 std::optional<common::RaceTime> movedBy(const LapPasses& known, const LapPasses& there)
 {
     if (known.empty() || there.size() < known.size())
         return {};
     std::optional<common::RaceTime> span;
+    size_t sameBibs = 0;
     for (size_t at = 0; at < known.size(); ++at) {
         const auto before = known[at].time(), now = there[at].time();
-        if (!before || !now || known[at].Dorsal != there[at].Dorsal || (span && *now - *before != *span))
+        if (!before || !now || (span && *now - *before != *span))
             return {};
         span = *now - *before;
+        sameBibs += known[at].Dorsal == there[at].Dorsal;
     }
-    return span == common::RaceTime() ? std::nullopt : span;
+    return span == common::RaceTime() || 2 * sameBibs < known.size() ? std::nullopt : span;
 }
 
 /// Bibs may be put right in the list that was seen, but its times are still there.
@@ -132,11 +137,12 @@ int PointTransfer::takeOtherClock(LapRace& race, const LapPasses& there, common:
     std::vector<int> moved;
     for (int place = 0; const DadesPas& pass : race.book().lap(lap_)) {
         ++place;
-        if (placeOf(*known_, pass) > 0)
+        if (std::ranges::count(*known_, pass.Temps, &DadesPas::Temps) > 0) // his bib may have been typed here
             moved.push_back(place);
     }
     moveTimes(race, lap_, moved, span);
-    known_->assign(there.begin(), there.begin() + std::ssize(*known_));
+    for (size_t at = 0; at < known_->size(); ++at)
+        (*known_)[at].Temps = there[at].Temps;
     return int(moved.size());
 }
 

@@ -229,6 +229,7 @@ TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
         QStringList here;
     } cases[] = {
         {"meanwhile", true, "5@10:30 0@10:40 3@10:50 7@11:00", {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
+        {"and a bib is typed there", true, "5@10:30 9@10:40 3@10:50", {"5 10:30", "9 10:40", "3 10:50"}},
         {"between two transfers", false, "5@10:30 0@10:40 3@10:50 7@11:00",
             {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
         {"another computer takes over there", false, "5@10:01 0@10:12 3@10:21 7@11:00",
@@ -251,7 +252,7 @@ TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
     start(9, oneGroup(3));
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:01 1@10:30")}}); });
     PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:01 3@10:02"));
-    EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 1 3");
+    EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 3 1");
 }
 
 TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
