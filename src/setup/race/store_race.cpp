@@ -127,12 +127,18 @@ void putLapSetupAside(common::Race& race)
     });
 }
 
-/// For a race that is ridden by groups of laps again, and was not divided otherwise since. Starts that riders were
-/// given since hold over those of the groups. Returns what the operator should look at.
-QString takeBackLapSetup(common::Race& race)
+/// It is ridden by groups of laps, of which it has none, and was not divided otherwise.
+bool awaitsLapSetup(const common::Race& race)
 {
     const bool isByGroups = Offer::to(Occasion::of(race)).distancies == Distances::lapGroups;
-    if (!isByGroups || race.record().numGrups > 0 || platform::exists(racedata::ownLapSetup(race)))
+    return isByGroups && race.record().numGrups == 0 && !platform::exists(racedata::ownLapSetup(race));
+}
+
+/// For a race that is ridden by groups of laps again. Starts that riders were given since hold over those of the
+/// groups. Returns what the operator should look at.
+QString takeBackLapSetup(common::Race& race)
+{
+    if (!awaitsLapSetup(race))
         return {};
     const auto setup = racedata::readLapSetup(race.file(waitingLapSetup));
     if (!setup || (setup->start != racedata::StartType::individual && racedata::haveOffsets(race.database())))
@@ -370,6 +376,13 @@ QString desaTipus(common::Race& race, RaceEntries entries)
     remarks += takeBackLapSetup(race);
     remarks.removeAll({});
     return remarks.join(u'\n');
+}
+
+bool lacksLaps(const common::Race& race)
+{
+    const bool needsNone = rules::startsApart.holdsFor(race.kind()) || rules::withoutDistance.holdsFor(race.kind());
+    const RegistreCursa& record = race.record();
+    return awaitsLapSetup(race) && !needsNone && record.grup(1).voltes <= 1 && record.classificats == 0;
 }
 
 void putCategory(const common::Race& race, RegistreCursa& record, const QString& category)

@@ -18,6 +18,9 @@ QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided 
 /// operator should look at.
 QString desaTipus(common::Race& race, RaceEntries entries);
 
+/// Whether a lap race that is still to be ridden would end after one lap, as nobody has entered its groups.
+bool lacksLaps(const common::Race& race);
+
 /// Within a change of the stored record: another category, with all that it brings and takes back. Where nobody has
 /// chosen which categories are classified, they are the usual ones.
 void putCategory(const common::Race& race, common::RegistreCursa& record, const QString& category);

@@ -360,12 +360,18 @@ bool FormDadesInicials::accept()
     platform::guarded(this, [this] { escriureCapcalera(race(), race().record()); });
     if (!remark.isEmpty())
         platform::tell(this, remark);
-    if (!lacksTieBreaks())
+    const bool asksForLaps = !toldOfLaps_ && lacksLaps(race());
+    if (!lacksTieBreaks() && !asksForLaps)
         return true;
     opened_ = RaceEntries::of(race());
     restore();
-    openSideWindow([this] { return tieBreaks(); });
-    return false;
+    if (lacksTieBreaks()) {
+        openSideWindow([this] { return tieBreaks(); });
+        return false;
+    }
+    toldOfLaps_ = true;
+    QPushButton* laps = course_->circuitButton();
+    return refuse(text::lapsNotEntered.with(laps->text()), laps);
 }
 
 bool FormDadesInicials::mayClose()

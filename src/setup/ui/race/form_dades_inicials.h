@@ -49,7 +49,8 @@ private:
     Window* circuitData();
     Window* categories();
 
-    /// Stores everything; false when something is refused, which then stands at its box, or when rules are to be seen.
+    /// Stores everything; false when something is refused, which then stands at its box, or when rules or laps are to
+    /// be seen.
     bool accept();
     bool refuse(const QString& reason, QWidget* box);
 
@@ -65,6 +66,7 @@ private:
     bool isNew_ = false;
     bool wasDivided_ = false; ///< since the window opened; its lap groups or races may be stored
     bool sawTieBreaks_ = false;
+    bool toldOfLaps_ = false; ///< that there is only one; it may be meant
     bool accepted_ = false;
 };
 

@@ -256,6 +256,36 @@ TEST_F(FormDadesInicialsTest, LapsAreAskedForWhateverMakesItALapRace)
     EXPECT_TRUE(race_->record().ordreGeneral.startsWith("voltes,[puntos] DESC"));
 }
 
+TEST_F(FormDadesInicialsTest, ALapRaceWhoseLapsWereOnlyLookedAtIsToldOnce)
+{
+    const auto continues = [&](FormDadesInicials& window) {
+        test::click(window, "Command5");
+        return !window.isVisible();
+    };
+    const auto setType = [&](common::RaceType type) {
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = "MOUNTAIN_BIKE";
+            record.modalitat = installation().word(type);
+            record.tipusEscenari = "Circuito";
+            record.grup(1).voltes = 0;
+        });
+    };
+    setType(common::RaceType::contrarrellotgeIndividual);
+    EXPECT_TRUE(continues(*open()));
+    setType(common::RaceType::teamRelay);
+    auto window = open();
+    EXPECT_FALSE(continues(*window));
+    EXPECT_EQ(window->said(), text::lapsNotEntered.with(text::datosCircuitoDeBtt.trimmed()));
+    test::press(Qt::Key_Return);
+    test::opened("FormBTT").close();
+    EXPECT_TRUE(continues(*window)) << "one may be meant";
+
+    window = open();
+    test::click(*window, "Command6");
+    test::click(test::opened("FormBTT"), "Command1(0)");
+    EXPECT_TRUE(continues(*window));
+}
+
 TEST_F(FormDadesInicialsTest, GroupsAndRacesOfAMistakenCategoryGoWithIt)
 {
     const struct {
