@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/attempted.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -16,6 +17,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/ranking/resets.h"
+#include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/listings/registration_list.h"
@@ -87,6 +89,17 @@ QString repeatedBibs(const common::Race& event)
     return repeated.isEmpty() ? QString() : text::repeatedBibs.with(count, repeated.join("; "));
 }
 
+/// "4 (MA-40), 5 (JUNIO)" in a sentence; empty when there is nobody else.
+QString outgrownCategories(const RiderTable& table, const std::vector<racedata::Rider>& leftSo)
+{
+    QStringList riders;
+    for (const racedata::Rider& rider : outgrownRiders(table))
+        if (std::ranges::find(leftSo, rider.id, &racedata::Rider::id) == leftSo.end())
+            riders.append(QString("%1 (%2)").arg(
+                rider.dorsal > 0 ? QString::number(rider.dorsal) : common::shownName(rider), rider.categoria));
+    return riders.isEmpty() ? QString() : text::categoriesOutgrown.with(riders.join(", "));
+}
+
 void handToOtherStages(const common::Race& race, QStringList& problems)
 {
     const QString tour = race.folderAround();
@@ -144,7 +157,19 @@ QString comprovaDorsalsRepetits(const common::Race& race)
     return repeated.isEmpty() ? incompleteRelay(race) : repeated;
 }
 
-QStringList leaveList(const RiderTable& table, QDate day)
+std::vector<racedata::Rider> outgrownRiders(const RiderTable& table)
+{
+    static const auto columns
+        = racedata::columnsNamed<racedata::Rider>({"dorsal", "nom", "cognom1", "categoria", "codiUCI"});
+    auto riders = racedata::readRows<racedata::Rider>(table.database(), table.name(), columns, " ORDER BY dorsal");
+    const auto categories = racedata::categoriesOpenTo(table.database(), {});
+    std::erase_if(riders, [&, season = table.season()](const racedata::Rider& rider) {
+        return !hasOutgrownCategory(rider, categories, season);
+    });
+    return riders;
+}
+
+QStringList leaveList(const RiderTable& table, QDate day, const std::vector<racedata::Rider>& leftSo)
 {
     QStringList problems;
     if (!table.isRace()) {
@@ -178,6 +203,10 @@ QStringList leaveList(const RiderTable& table, QDate day)
     }
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
         problems.append(repeated);
+    attempted(problems, [&] {
+        if (const QString outgrown = outgrownCategories(table, leftSo); !outgrown.isEmpty())
+            problems.append(outgrown);
+    });
     return problems;
 }
 

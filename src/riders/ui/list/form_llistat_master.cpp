@@ -48,6 +48,7 @@ FormLlistatMaster::FormLlistatMaster(std::shared_ptr<common::Race> race, platfor
     , list_(race, master_)
     , awaitsRace_(list_.race().numCursa.has_value())
 {
+    outgrownBefore_ = outgrownRiders(list_.table());
     if (race->record().isStageRace())
         untilLeft_.emplace(*race, Job::registrations);
     begin(clock);
@@ -367,7 +368,7 @@ bool FormLlistatMaster::mayClose()
     QStringList problems;
     {
         const platform::Busy busy(this);
-        problems = leaveList(list_.table(), list_.setting().day());
+        problems = leaveList(list_.table(), list_.setting().day(), outgrownBefore_);
         problems += writeListFiles(list_, installation_);
     }
     if (!problems.isEmpty())

@@ -82,6 +82,7 @@ private:
     ListMode mode_;
     int workedOn_ = 0; ///< the rider for whom the command of the mode ran last, or who stands in his place now
     bool awaitsRace_ = false;
+    std::vector<racedata::Rider> outgrownBefore_; ///< they are in the category of a former season on purpose
     std::optional<common::UnfinishedWork> untilLeft_; ///< the other stages learn of the changes then
 
     ListGrid* grid_ = new ListGrid;

@@ -367,6 +367,18 @@ TEST_F(RiderListWindowTest, TheNumberBehindARefusedRiderIsNotHis)
     EXPECT_EQ(bibs(), "1 2 3 4 5");
 }
 
+TEST_F(RiderListWindowTest, WhoeverIsEnteredInAnOutgrownCategoryIsNamedOnceWhenTheListIsLeft)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "33");
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    clerk.reads(text::categoriesOutgrown.with("33 (SUB21)")); // the others were left so before
+    window_->close();
+    open();
+    window_->close();
+}
+
 TEST_F(RiderListWindowTest, ABibTypedBehindSomebodyWhoIsEnteredAlreadyIsNobodyElses)
 {
     open();
