@@ -203,19 +203,22 @@ void remarkOnLapGroups(SeriesRows& rows, const std::vector<ListEntry>& lapGroups
     remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
 }
 
-/// Those of its categories whose riders have points in it.
-common::CategorySet withPoints(const std::vector<RaceRows>& races, const ListEntry& list)
+/// Groups over the same distance score as one field, the others each for itself.
+QStringList groupsWithOwnWinner(const std::vector<RaceRows>& races, const ListEntry& list)
 {
-    QStringList categories;
-    for (const RaceRows& race : races)
+    for (const RaceRows& race : races) {
+        QStringList winners;
         for (const RaceRider& rider : race.riders)
-            if (list.selection.categories.contains(rider.categoria) && rider.result.in(Strand::category).points > 0)
-                categories.append(rider.categoria);
-    categories.removeDuplicates();
-    return common::CategorySet(categories);
+            if (list.selection.categories.contains(rider.categoria) && rider.result.in(Strand::category).place == 1)
+                winners.append(rider.categoria);
+        if (const QStringList apart = formerlyApart({&race, 1}, common::CategorySet(winners)); !apart.isEmpty())
+            return apart;
+    }
+    return {};
 }
 
-void remarkOnLists(SeriesRows& rows, const Standings& standings, std::vector<ListEntry> lists, int from)
+void remarkOnLists(
+    SeriesRows& rows, const Standings& standings, std::vector<ListEntry> lists, bool haveCourses, int from)
 {
     if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
         return;
@@ -226,8 +229,9 @@ void remarkOnLists(SeriesRows& rows, const Standings& standings, std::vector<Lis
         return;
     std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
     for (const ListEntry& list : lists)
-        if (const QStringList apart = formerlyApart(rows.races, withPoints(rows.races, list)); !apart.isEmpty())
-            rows.remarks.append(text::groupsRideTogether.with(list.caption(), apart.join(", ")));
+        if (const QStringList apart = groupsWithOwnWinner(rows.races, list); !haveCourses && !apart.isEmpty())
+            rows.remarks.append(text::winnerOfEachGroup.with(
+                list.caption(), apart.join(", "), text::dadesDeLaChallenge, text::triarCategories));
     remarkOnChangesOfCategory(rows, lists, Strand::category, from);
 }
 
@@ -297,8 +301,8 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QStr
     if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty())
         remarkOnLapGroups(rows, lapGroups, hasCourses, from);
     else
-        remarkOnLists(
-            rows, standings, listEntries(rows.settings, divided.record, SeriesSelections::read(folder)), from);
+        remarkOnLists(rows, standings, listEntries(rows.settings, divided.record, SeriesSelections::read(folder)),
+            hasCourses, from);
 }
 
 }

@@ -93,16 +93,20 @@ TEST_F(RemarksOnASeries, AListInWhichEachLapGroupHasAWinnerIsNamed)
     Season cup(installation(), Season::Kind::points);
     rankBy(cup, &Settings::perCategories);
     selectCategories(cup, {{"Tots", common::CategorySet({"ELITE", "SUB23"})}});
-    const auto in = [&](const char* category, int bib, double points) {
-        return with(scored(bib, bib, 0), [&](Rider& r) { r.categoria = category, r.puntsChallengeCat = points; });
+    const auto in = [&](const char* category, int bib, int place) {
+        return with(scored(bib, bib, 0), [&](Rider& r) {
+            r.categoria = category, r.clasChallengeCat = place, r.puntsChallengeCat = 40 - 10 * place;
+        });
     };
     const auto race = [&](const std::vector<Rider>& riders) {
         cup.addRace(riders, {}, [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     };
-    race({in("ELITE", 1, 30), in("ELITE", 2, 25)});
-    EXPECT_EQ(computed(cup).remarks, QStringList()) << "nobody rode in the other group";
-    race({in("ELITE", 1, 30), in("SUB23", 3, 30)});
-    EXPECT_EQ(computed(cup).remarks, QStringList(text::groupsRideTogether.with("Tots", "ELITE, SUB23")));
+    race({in("ELITE", 1, 1), in("SUB23", 3, 2)});
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "over the same distance they are one field";
+    race({in("ELITE", 1, 1), in("SUB23", 3, 1)});
+    EXPECT_EQ(computed(cup).remarks,
+        QStringList(
+            text::winnerOfEachGroup.with("Tots", "ELITE, SUB23", text::dadesDeLaChallenge, text::triarCategories)));
 }
 
 TEST_F(RemarksOnASeries, CategoriesThatAreInNoListOfTheSeriesAreTold)
