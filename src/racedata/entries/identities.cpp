@@ -30,12 +30,6 @@ bool isBirthDate(const QString& figures)
 
 constexpr QChar anyLetter = u'?';
 
-bool isUciId(const QString& licence)
-{
-    static const QRegularExpression elevenDigits("^[0-9]{11}$");
-    return elevenDigits.match(licence.trimmed()).hasMatch();
-}
-
 }
 
 QString plainIdentity(const QString& DNI)
@@ -117,6 +111,12 @@ bool isOwnNumber(const QString& number)
         && std::ranges::any_of(number, [](QChar sign) { return sign.isDigit() && sign != u'0'; });
 }
 
+bool isUciId(const QString& licence)
+{
+    static const QRegularExpression elevenDigits("^[0-9]{11}$");
+    return elevenDigits.match(licence.trimmed()).hasMatch();
+}
+
 void keepNumbers(Rider& rider, const Rider& other, std::initializer_list<QString Rider::*> numbers)
 {
     const auto worth = [](const Rider& row, QString Rider::*number, const Rider& beside) {
@@ -126,8 +126,8 @@ void keepNumbers(Rider& rider, const Rider& other, std::initializer_list<QString
         if (number == &Rider::codiUCI && !yearOfBirth(row.codiUCI).isEmpty())
             return birth; // no other number tells it
         // See `completaCodisAmbDNI`. In some federations the identity number is the licence.
-        const bool mayBeFilledIn
-            = number == &Rider::codiUCI || (number == &Rider::llicencia && isUciId(beside.llicencia));
+        const bool mayBeFilledIn = number == &Rider::codiUCI
+            || (number == &Rider::llicencia && isUciId(beside.llicencia) && !isUciId(row.llicencia));
         return (mayBeFilledIn && row.*number == row.DNI) || !isOwnNumber(row.*number) ? standIn : own;
     };
     for (const auto number : numbers)

@@ -56,6 +56,8 @@ QString makeshiftIdentity(int bib);
 bool isMakeshift(const QString& number);
 /// It says who somebody is: not missing, not made up, and no word or zero in its place, as "PENDENT".
 bool isOwnNumber(const QString& number);
+/// The licence of eleven figures that a rider has for life.
+bool isUciId(const QString& licence);
 /// Of two rows of the same rider: a number that `other` knows better takes the place of this one's.
 void keepNumbers(Rider& rider, const Rider& other,
     std::initializer_list<QString Rider::*> numbers = {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI});

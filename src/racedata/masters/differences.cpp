@@ -67,10 +67,13 @@ void takeName(Rider& into, const Rider& from)
 }
 
 /// A licence that repeats the identity number may have been filled in where nobody knew one, or may be the right one.
+/// A UCI-ID was never filled in, and gives way to no other kind.
 bool isLicenceLost(const Rider& before, const Rider& after, bool isSeen)
 {
-    const bool mayBeFilledIn = after.llicencia == after.DNI && before.llicencia != before.DNI;
-    return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isSeen));
+    const bool mayBeFilledIn
+        = after.llicencia == after.DNI && before.llicencia != before.DNI && !isUciId(after.llicencia);
+    const bool isRight = isSeen && !isUciId(before.llicencia);
+    return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isRight));
 }
 
 /// A row is completed or corrected, never emptied.

@@ -99,15 +99,25 @@ TEST(Differences, WhatOneRowDoesNotKnowStaysInTheOther)
     EXPECT_EQ(inscripcioAmbDadesDe(known, elsewhere, {}), elsewhere) << "the abbreviation was of the other one";
 }
 
-TEST(Differences, ALicenceThatRepeatsTheIdentityNumberReplacesAnotherOnlyBeforeSomebodysEyes)
+TEST(Differences, ALicenceThatRepeatsTheIdentityNumberReplacesNoUciIdAndAnotherOnlyBeforeSomebodysEyes)
 {
-    Rider master = rider();
-    master.DNI = master.llicencia = "2003";
-    for (const char* licence : {"3003", "99914118961"}) {
+    const struct {
+        const char* licence;
+        const char* ofMaster; ///< and his identity number
+        const char* unseen;
+        const char* seen;
+    } cases[] = {
+        {"3003", "2003", "3003", "2003"},
+        {"99914118961", "2003", "99914118961", "99914118961"},
+        {"99914118961", "99914118916", "99914118916", "99914118916"},
+    };
+    for (const auto& c : cases) {
+        Rider master = rider();
+        master.DNI = master.llicencia = c.ofMaster;
         Rider inscrit = master;
-        inscrit.llicencia = licence;
-        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}).llicencia, licence);
-        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {.isSeen = true}).llicencia, "2003");
+        inscrit.llicencia = c.licence;
+        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}).llicencia, c.unseen);
+        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {.isSeen = true}).llicencia, c.seen);
     }
 }
 
