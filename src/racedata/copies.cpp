@@ -3,11 +3,12 @@
 #include "common/stored_names.h"
 #include "common/values/times.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/masters/differences.h"
 #include "racedata/rider.h"
-#include "racedata/rider_ids.h"
 
 #include <QHash>
 
@@ -35,8 +36,6 @@ const QStringList mergedEntry = {"copa", "dorsal", "nom", "cognom1", "cognom2", 
 /// The same for the master of a stage race.
 const QStringList mergedInChallenge = {"copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI",
     "abrClub", "club", "publicitat", "clas1", "clas2", "clas3", "clas4", "nacio"};
-
-const QString handedEntries = "inscripcioRepartida";
 
 const QStringList startData = {"difTemps", "orden", "tempsSortida"};
 
@@ -84,13 +83,34 @@ QHash<int, Rider> byId(const std::vector<Rider>& riders)
     return known;
 }
 
+/// The riders, but as they were `before` where that is known. Those who stand among `rows` as they are now, bib and
+/// all, have their changes there already.
+std::vector<KnownRider> former(
+    const std::vector<Rider>& riders, const std::vector<Rider>& before, const std::vector<KnownRider>& rows = {})
+{
+    const auto entryOf = [](const KnownRider& rider) {
+        return QStringList{
+            QString::number(rider.numCursa), QString::number(rider.dorsal), rider.DNI, rider.makeshift, rider.name}
+            .join(u'\t');
+    };
+    QSet<QString> there;
+    for (const KnownRider& row : rows)
+        there.insert(entryOf(row));
+    const QHash<int, Rider> known = byId(before);
+    std::vector<KnownRider> former;
+    for (const Rider& rider : riders) {
+        const KnownRider now(rider);
+        former.push_back(there.contains(entryOf(now)) ? now : KnownRider(known.value(rider.id, rider)));
+    }
+    return former;
+}
+
 /// The rows that the riders of a list have in another one, which knows them as they were `before`, or has their changes
 /// already.
 class RowsThere {
 public:
-    RowsThere(
-        const std::vector<Rider>& riders, const std::vector<KnownRider>& before, const std::vector<KnownRider>& rows)
-        : asTheyWere_(former(riders, before), rows, PairedRiders::Lists::ofOneRace)
+    RowsThere(const std::vector<Rider>& riders, const std::vector<Rider>& before, const std::vector<KnownRider>& rows)
+        : asTheyWere_(former(riders, before, rows), rows, PairedRiders::Lists::ofOneRace)
         , asTheyAre_({riders.begin(), riders.end()}, rows, PairedRiders::Lists::ofOneRace)
     {
     }
@@ -104,28 +124,8 @@ public:
     }
 
 private:
-    static std::vector<KnownRider> former(const std::vector<Rider>& riders, const std::vector<KnownRider>& before)
-    {
-        QHash<int, const KnownRider*> known;
-        for (const KnownRider& rider : before)
-            known.insert(rider.id, &rider);
-        std::vector<KnownRider> former;
-        for (const Rider& rider : riders) {
-            const KnownRider* then = known.value(rider.id);
-            former.push_back(then ? *then : KnownRider(rider));
-        }
-        return former;
-    }
-
     PairedRiders asTheyWere_, asTheyAre_;
 };
-
-/// Nobody where an id may have become somebody else's since.
-std::vector<KnownRider> ridersHandedOn(const Database& list)
-{
-    return list.hasTable(handedEntries) && keepsIds(list) ? KnownRider::allOf(list, handedEntries)
-                                                          : std::vector<KnownRider>();
-}
 
 /// The columns that riders get who are there already.
 Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
@@ -211,7 +211,8 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
         numbers.insert(row.DNI);
     }
 
-    const RowsThere rows(riders, ridersHandedOn(source), KnownRider::allOf(target, list));
+    const QString stage = platform::nameOf(platform::folderOf(target.database().path()));
+    const RowsThere rows(riders, ridersHandedOn(source, stage), KnownRider::allOf(target, list));
     const bool isSameEvent = !added.isEmpty(); // another stage has starts of its own
     int changed = 0;
     for (const Rider& rider : riders) {
@@ -235,11 +236,13 @@ std::vector<Rider> storeChanges(
     const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target, const Columns<Rider>& columns)
 {
     const QString list = tables::riders;
-    const QHash<int, Rider> known = byId(before), there = byId(readEntries(target));
+    const std::vector<Rider> entries = readEntries(target);
+    const QHash<int, Rider> known = byId(before), there = byId(entries);
     QSet<QString> numbers;
     for (const Rider& row : there)
         numbers.insert(row.DNI);
-    const RowsThere rows(now, {before.begin(), before.end()}, KnownRider::allOf(target, list));
+    // Somebody may be at work on the first list, and has not handed on yet whom he has renamed.
+    const RowsThere rows(now, before, former(entries, ridersHandedOn(target)));
 
     std::vector<Rider> withNewBibs;
     for (const Rider& rider : now) {
@@ -338,16 +341,6 @@ int copiaInscripcioChallenge(const Database& source, Transaction& target)
     return mergeEntries(source, target, merged);
 }
 
-void keepHandedEntries(Transaction& list)
-{
-    list.run("CREATE TABLE IF NOT EXISTS " + handedEntries + " AS SELECT * FROM " + tables::riders);
-}
-
-void forgetHandedEntries(Transaction& list)
-{
-    list.run("DROP TABLE IF EXISTS " + handedEntries);
-}
-
 std::vector<Rider> readEntries(const Database& race)
 {
     return readRows<Rider>(race, tables::riders, columnsOfEntries(), "ORDER BY id");
@@ -365,6 +358,21 @@ void storeChangedEntriesInChallenge(
     const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target)
 {
     storeChanges(before, now, target, columnsNamed<Rider>(mergedInChallenge + QStringList{"DNI"}));
+}
+
+void noteChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& list)
+{
+    keepHandedEntries(list);
+    const std::vector<Rider> noted = ridersHandedOn(list);
+    const RowsThere rows(now, before, {noted.begin(), noted.end()});
+    const QHash<int, Rider> known = byId(before);
+    std::vector<Rider> changed;
+    for (const Rider& rider : now)
+        if (const auto row = rows.of(rider.id); row && known.value(rider.id) != rider) {
+            changed.push_back(rider);
+            changed.back().id = *row;
+        }
+    noteHandedEntries(list, changed);
 }
 
 int copiaInscripcioBase(const Database& source, const QString& sourceTable, Transaction& target,

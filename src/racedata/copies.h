@@ -33,11 +33,6 @@ int importaInscripcio(const platform::Database& source, platform::Transaction& t
 /// The same into the master of the stage race, where riders keep their bibs.
 int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);
 
-/// Somebody begins to work on a list whose riders the other stages get when it is left. Until then these know them as
-/// they are now: whoever gets another name or number is found there by the former one, also after a power cut.
-void keepHandedEntries(platform::Transaction& list);
-void forgetHandedEntries(platform::Transaction& list);
-
 /// The riders of a registration list as they were entered, in the order of their ids.
 std::vector<Rider> readEntries(const platform::Database& race);
 /// What has changed between two readings of a list, into another one with the same riders: it changes there and nothing
@@ -48,6 +43,10 @@ void storeChangedEntries(const std::vector<Rider>& before, const std::vector<Rid
 /// The same into the master of the stage race.
 void storeChangedEntriesInChallenge(
     const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& target);
+
+/// The other stages have that change now, and know the riders of the first one's list by it
+/// (`entries/handed_entries.h`).
+void noteChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& list);
 
 /// The registration list with its results for challenge and screens: as at the finish
 /// (`point` 0) or at timing point 1 to 4 of a time trial. `takes` may give a rider other places, or leave him out.

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/track/track_events.h"
 
@@ -77,9 +78,19 @@ void renumber(platform::Transaction& transaction, const QString& table, const Kn
 
 KnownHere::KnownHere(const platform::Database& database, const QString& table)
 {
-    for (Rider& rider : racedata::readRows<Rider>(database, table, tellingColumns(database, table), "ORDER BY id"))
-        if (const QString number = numberOf(rider); !number.isEmpty())
-            byNumber_[number].push_back(std::move(rider));
+    QHash<int, Rider> elsewhere;
+    if (table == tables::riders)
+        for (const Rider& rider : racedata::ridersHandedOn(database))
+            elsewhere.insert(rider.id, rider);
+    for (const Rider& rider :
+        racedata::readRows<Rider>(database, table, tellingColumns(database, table), "ORDER BY id")) {
+        const QString number = numberOf(rider);
+        if (number.isEmpty())
+            continue;
+        byNumber_[number].push_back(rider);
+        if (const auto former = elsewhere.constFind(rider.id); former != elsewhere.cend())
+            byNumber_[number].push_back(*former);
+    }
 }
 
 QHash<int, int> KnownHere::foundIn(const platform::Database& database, const QString& table) const
@@ -95,7 +106,8 @@ QHash<int, int> KnownHere::foundIn(const platform::Database& database, const QSt
         if (same == byNumber_.end())
             continue;
         const bool needsName = hasNames && racedata::isMakeshift(row.DNI); // there it can be somebody else's
-        if (same->size() == 1 && !needsName) {
+        const bool isOnePerson = same->front().id == same->back().id;
+        if (isOnePerson && !needsName) {
             found.insert(row.id, same->front().id);
             continue;
         }

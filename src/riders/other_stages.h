@@ -20,7 +20,7 @@ struct SameRiders {
     bool isEmpty() const { return databases.isEmpty() && events.isEmpty(); }
 };
 
-/// The riders of a list as they are now, to be found in others.
+/// The riders of a list as they are now, to be found in others: also by a name that these have not got yet.
 class KnownHere {
 public:
     KnownHere() = default;

@@ -5,12 +5,13 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/copies.h"
+#include "racedata/entries/handed_entries.h"
 #include "riders/rider_table.h"
 #include "riders/texts.h"
 
 namespace riders {
 
-StageEntries::StageEntries(const common::Race& stage)
+StageEntries::StageEntries(common::Race& stage)
     : stage_(stage)
 {
     if (stage.record().isStageRace())
@@ -24,8 +25,12 @@ QStringList StageEntries::handOn() const
     const auto now = racedata::readEntries(stage_.database());
     if (now == before_)
         return {};
-    QStringList remarks;
+    QStringList remarks, missed;
     const QString tour = stage_.folderAround();
+    const auto lacksChange = [&](const QString& name, const platform::Failure& failure) {
+        remarks.append(text::stageLacksChange.with(name, failure.message()));
+        missed.append(name);
+    };
     for (const QString& name : common::raceFolderNames(tour)) {
         const QString folder = platform::joined(tour, name);
         if (platform::realPath(folder) == platform::realPath(stage_.folder())
@@ -40,7 +45,7 @@ QStringList StageEntries::handOn() const
             if (!remark.isEmpty())
                 remarks.append(name + ": " + remark);
         } catch (const platform::Failure& failure) {
-            remarks.append(text::stageLacksChange.with(name, failure.message()));
+            lacksChange(name, failure);
         }
     }
     // From there the next stage that is created gets its riders.
@@ -51,9 +56,33 @@ QStringList StageEntries::handOn() const
             racedata::storeChangedEntriesInChallenge(before_, now, transaction);
             transaction.commit();
         } catch (const platform::Failure& failure) {
-            remarks.append(text::stageLacksChange.with(platform::nameOf(tour), failure.message()));
+            lacksChange(platform::nameOf(tour), failure);
+        }
+    const QString first = common::raceFolderNames(tour).value(0);
+    if (!missed.contains(first))
+        try {
+            note(platform::joined(platform::joined(tour, first), files::raceDatabase), now, missed);
+        } catch (const platform::Failure& failure) {
+            lacksChange(first, failure);
         }
     return remarks;
+}
+
+void StageEntries::note(
+    const QString& firstList, const std::vector<racedata::Rider>& now, const QStringList& missed) const
+{
+    if (!platform::exists(firstList))
+        return;
+    const auto store = [&](platform::Database& list) {
+        platform::Transaction transaction(list);
+        racedata::keepNoteOfMissed(transaction, missed);
+        racedata::noteChangedEntries(before_, now, transaction);
+        transaction.commit();
+    };
+    if (platform::realPath(firstList) == platform::realPath(stage_.file(files::raceDatabase)))
+        return store(stage_.database()); // another connection would count as another computer
+    platform::Database list(firstList);
+    store(list);
 }
 
 }

@@ -9,14 +9,17 @@ namespace riders {
 /// around such a change, and hands it on at once.
 class StageEntries {
 public:
-    explicit StageEntries(const common::Race& stage);
+    explicit StageEntries(common::Race& stage);
 
     /// Once the change is stored. Gives what the operator should look at in the other stages, and which of them could
     /// not take it.
     QStringList handOn() const;
 
 private:
-    const common::Race& stage_;
+    /// The list of the first stage notes how the others know its riders; `missed` could not take the change.
+    void note(const QString& firstList, const std::vector<racedata::Rider>& now, const QStringList& missed) const;
+
+    common::Race& stage_;
     std::vector<racedata::Rider> before_;
 };
 

@@ -1,10 +1,15 @@
 #include "riders/stage_entries.h"
 
 #include "common/stored_names.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/copies.h"
 #include "racedata/ranking/passes.h"
 #include "riders/changes/leaving.h"
+#include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
+#include "riders/exchange/export_files.h"
+#include "riders/exchange/rider_files.h"
 #include "riders/list/rider_list.h"
 #include "support/office.h"
 #include "support/series/season.h"
@@ -39,17 +44,41 @@ protected:
     {
         tour_->race(stage)->store(common::Change::riders, [&](platform::Transaction& t) { t.run(statement); });
     }
-    void leaveTheFirstList() { leaveList(RiderTable(tour_->race(1)), QDate(2026, 4, 1)); }
+    void openTheFirstList() { RiderList(tour_->race(1), racedata::masterOf(*tour_->race(1))).anotaEntradaFull(); }
+    void leaveTheFirstList() { leaveList(firstList(), QDate(2026, 4, 1)); }
     /// It is opened, changed and left.
     void workOnTheFirstList(const QStringList& statements)
     {
-        RiderList(tour_->race(1), racedata::masterOf(*tour_->race(1))).anotaEntradaFull();
-        const RiderTable list(tour_->race(1), RiderTable::OtherStages::getTheWholeList);
-        list.store([&](platform::Transaction& transaction) {
+        openTheFirstList();
+        firstList().store([&](platform::Transaction& transaction) {
             for (const QString& statement : statements)
                 transaction.run(statement);
         });
-        leaveList(list, QDate(2026, 4, 1));
+        leaveTheFirstList();
+    }
+    RiderTable firstList() { return RiderTable(tour_->race(1), RiderTable::OtherStages::getTheWholeList); }
+    /// In the first list, while it is open.
+    void rename(const QString& cognom1) { run(1, "UPDATE master SET cognom1='" + cognom1 + "' WHERE id=1"); }
+    void renameAtTheFinish(int stage, const QString& cognom1, int id = 1)
+    {
+        enter(stage, id, [&](racedata::Rider& rider) { rider.cognom1 = cognom1; });
+    }
+    void readTheCopyBack()
+    {
+        const auto first = tour_->race(1);
+        const QString copy = first->file("copia.txt");
+        platform::writeLines(copy, exportarCorredorsCSV(readByNames(first->database(), tables::riders)));
+        ImportTarget target{tables::riders};
+        target.rules = racedata::EntryRules::of(*first);
+        target.offer = EntryOffer::of(firstList(), installation());
+        runImport(first->database().path(), imports::textCopy, imports::textCopy.read(copy), target);
+    }
+    /// While `work` is done the third stage takes no change.
+    void whileTheThirdIsBusy(const std::function<void()>& work)
+    {
+        run(3, "CREATE TRIGGER busy BEFORE UPDATE ON master BEGIN SELECT RAISE(ABORT,'busy'); END");
+        work();
+        run(3, "DROP TRIGGER busy");
     }
     void takeAwayTheNumbers()
     {
@@ -159,6 +188,98 @@ TEST_F(StageEntriesTest, RidersWithoutNumbersStayThemselvesInEveryStageWhateverI
         workOnTheFirstList(c.changes);
         EXPECT_EQ(listOf(2), c.list);
     }
+}
+
+TEST_F(StageEntriesTest, WhoeverIsRenamedMeanwhileIsFoundInEveryStageWhenTheFirstListIsLeft)
+{
+    const struct {
+        const char* what;
+        std::function<void()> work;
+    } cases[] = {
+        {"on a second computer, after the first one has left the list",
+            [&] {
+                openTheFirstList();
+                leaveTheFirstList();
+                rename("Nou");
+            }},
+        {"twice, as a stage was busy the first time",
+            [&] {
+                rename("Schmidt");
+                whileTheThirdIsBusy([&] { leaveTheFirstList(); });
+                rename("Nou");
+            }},
+        {"at the finish of a later stage, and then in the list",
+            [&] {
+                renameAtTheFinish(2, "Schmidt");
+                rename("Nou");
+            }},
+        {"in the list, and then at the finish of a later stage",
+            [&] {
+                rename("Schmidt");
+                renameAtTheFinish(2, "Nou");
+            }},
+        {"at the finish of the first stage, and then in the list",
+            [&] {
+                renameAtTheFinish(1, "Schmidt");
+                rename("Nou");
+            }},
+        {"at the finish, when another stage was busy",
+            [&] { whileTheThirdIsBusy([&] { renameAtTheFinish(2, "Nou"); }); }},
+        {"in the list, which is then read back from its copy",
+            [&] {
+                rename("Nou");
+                readTheCopyBack();
+            }},
+        {"at the finish, where two had each other's name",
+            [&] {
+                const QString other = racedata::findRider(tour_->race(2)->database(), "master", 2)->cognom1;
+                renameAtTheFinish(2, "Nou", 2);
+                renameAtTheFinish(2, other, 1);
+                renameAtTheFinish(2, "Altre", 2);
+                rename("Nou");
+            }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        SetUp();
+        takeAwayTheNumbers();
+        openTheFirstList();
+        c.work();
+        leaveTheFirstList();
+        for (const int stage : {0, 2, 3}) {
+            const QString riders = listOf(stage);
+            EXPECT_TRUE(riders.contains("1Nou") && riders.count(' ') == 2) << stage << ": " << riders.toStdString();
+        }
+    }
+}
+
+TEST_F(StageEntriesTest, TwoWhoWereTypedOverEachOtherKeepTheirRowsHoweverOftenTheListIsTakenOver)
+{
+    openTheFirstList();
+    const racedata::Rider one = racedata::findRider(tour_->race(1)->database(), "master", 1).value();
+    const racedata::Rider two = racedata::findRider(tour_->race(1)->database(), "master", 2).value();
+    for (const auto& [id, now] : {std::pair(1, two), std::pair(2, one)})
+        run(1,
+            QString(
+                "UPDATE master SET nom='%1',cognom1='%2',cognom2='%3',DNI='%4',llicencia='%5',codiUCI='%6' WHERE id=%7")
+                .arg(now.nom, now.cognom1, now.cognom2, now.DNI, now.llicencia, now.codiUCI)
+                .arg(id));
+    for (int time = 1; time <= 2; ++time) {
+        tour_->race(2)->store({}, [&](platform::Transaction& transaction) {
+            racedata::sincronitzaInscripcio(tour_->race(1)->database(), transaction);
+        });
+        EXPECT_EQ(stored("cognom1||temps", 1)[1], two.cognom1 + "01:00:00") << time;
+    }
+}
+
+TEST_F(StageEntriesTest, WhoIsRenamedAndThenDeletedLeavesEveryStage)
+{
+    takeAwayTheNumbers();
+    openTheFirstList();
+    rename("Schmidt");
+    esborraCorredors(firstList(), {racedata::findRider(tour_->race(1)->database(), "master", 1).value()});
+    EXPECT_EQ(stored("dorsal", 1), QStringList(3, "-"));
+    EXPECT_EQ(stored("dorsal", 2), QStringList(3, "2"));
 }
 
 TEST_F(StageEntriesTest, ASurnamePutRightAtTheFinishDoublesNobodyInTheMasterOfTheTour)

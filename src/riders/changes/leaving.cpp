@@ -12,6 +12,7 @@
 #include "racedata/backups.h"
 #include "racedata/change_of_riders.h"
 #include "racedata/copies.h"
+#include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
 #include "racedata/entries/rider_counts.h"
@@ -100,33 +101,44 @@ QString outgrownCategories(const RiderTable& table, const std::vector<racedata::
     return riders.isEmpty() ? QString() : text::categoriesOutgrown.with(riders.join(", "));
 }
 
-void handToOtherStages(const common::Race& race, QStringList& problems)
+void handToOtherStages(common::Race& race, QStringList& problems)
 {
     const QString tour = race.folderAround();
-    const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&),
-                          const racedata::RacesByArrival& races) {
+    // Another computer may go on typing meanwhile.
+    const std::vector<racedata::Rider> riders = racedata::readEntries(race.database());
+    QStringList reached, missed;
+    const auto into = [&](const QString& folder, const QString& file, auto merge, auto racesByArrival) {
+        const QString path = joined(folder, file);
         if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
             return;
-        attempted(problems, [&] {
+        const bool isReached = attempted(problems, [&] {
             platform::Database database(path);
+            const racedata::RacesByArrival races = racesByArrival();
             platform::Transaction transaction(database);
             racedata::ChangeOfRiders change(transaction, races);
             merge(race.database(), transaction);
+            racedata::forgetHandedEntries(transaction);
             const QStringList remarks = change.follow();
             transaction.commit();
             for (const QString& remark : remarks)
-                problems.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
+                problems.append(platform::nameOf(folder) + ": " + remark);
         });
+        (isReached ? reached : missed).append(platform::nameOf(folder));
     };
-    into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge, {});
+    into(tour, files::seriesDatabase, racedata::copiaInscripcioChallenge, [] { return racedata::RacesByArrival(); });
     // The first stage is where everybody is entered; it takes nothing from the others.
-    for (const QString& stage : common::raceFolderNames(tour).mid(1))
-        attempted(problems, [&] {
-            const QString folder = joined(tour, stage), database = joined(folder, files::raceDatabase);
-            if (platform::exists(database))
-                into(database, racedata::sincronitzaInscripcio,
-                    racedata::RacesByArrival::of(common::Race(race.installation(), folder)));
+    for (const QString& stage : common::raceFolderNames(tour).mid(1)) {
+        const QString folder = joined(tour, stage);
+        into(folder, files::raceDatabase, racedata::sincronitzaInscripcio,
+            [&] { return racedata::RacesByArrival::of(common::Race(race.installation(), folder)); });
+    }
+    attempted(problems, [&] {
+        race.store({}, [&](platform::Transaction& transaction) {
+            racedata::keepNoteOfMissed(transaction, missed);
+            racedata::forgetNoteOfMissed(transaction, reached);
+            racedata::noteHandedEntries(transaction, riders);
         });
+    });
 }
 
 }
@@ -197,10 +209,8 @@ QStringList leaveList(const RiderTable& table, QDate day, const std::vector<race
         setup::escriureCapcalera(race, race.record());
     });
     attempted(problems, [&] { refreshTeams(race); });
-    if (race.record().isStageRace()) {
+    if (race.record().isStageRace())
         handToOtherStages(race, problems);
-        attempted(problems, [&] { race.store({}, racedata::forgetHandedEntries); });
-    }
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
         problems.append(repeated);
     attempted(problems, [&] {

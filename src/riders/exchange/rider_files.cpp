@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/tables/workbook_reader.h"
 #include "racedata/backups.h"
+#include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
@@ -82,6 +83,7 @@ void keepTheRest(const Import& intake, const Rider& rider, const QString& table,
                 "was.orden=%1.orden),'') WHERE id=?")
             .arg(platform::quotedName(intake.table), platform::quotedName(table)),
         {before, rider.id});
+    racedata::moveHandedEntry(intake.transaction, before, rider.id);
 }
 
 void storeTextCopy(Import& intake)

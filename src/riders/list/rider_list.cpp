@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/copies.h"
+#include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
