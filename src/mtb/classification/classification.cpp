@@ -22,6 +22,7 @@
 namespace mtb {
 
 using platform::attempted;
+using racedata::Status;
 
 namespace {
 
@@ -44,6 +45,17 @@ Rider placedIn(const std::vector<Rider>& ranked, const Rider& rider)
 {
     const auto placed = std::ranges::find(ranked, rider.id, &Rider::id);
     return placed == ranked.end() ? rider : *placed;
+}
+
+/// The ids of those who have passed, but not arrived.
+QSet<int> triathletesOnTheWay(const TimedRace& timed, const std::vector<Rider>& riders, const LapsByBib& byBib)
+{
+    QSet<int> ids;
+    if (rules::lapsAreLegs.holdsFor(timed.kind))
+        for (const Rider& rider : riders)
+            if (rider.retirat == Status::notArrived && byBib.contains(rider.dorsal))
+                ids.insert(rider.id);
+    return ids;
 }
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
@@ -157,6 +169,7 @@ void Classification::beginRace()
     standings_ = {};
     finishing_.clear();
     expected_.clear();
+    onTheWay_.clear();
     filters_.grupClassificacio = timed.repeatedCategories && !timed.groups.empty() ? timed.groups.front() : 0;
     Q_EMIT changed();
 }
@@ -197,10 +210,12 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
             standings = placing.list(view_);
         std::vector<int> expected;
         std::ranges::transform(placing.expected(), std::back_inserter(expected), &Rider::id);
+        QSet<int> onTheWay = triathletesOnTheWay(race_.timed(), placing.riders(), byBib);
         race_.storeResults(std::move(placing.riders()));
         standings_ = std::move(standings);
         finishing_ = std::move(finishing);
         expected_ = std::move(expected);
+        onTheWay_ = std::move(onTheWay);
     } catch (const platform::Failure& failure) {
         throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
     }
@@ -222,15 +237,30 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
     return complaints;
 }
 
-bool Classification::keepsPlacesInVain() const
+bool Classification::isOutdated() const
 {
+    if (expected_.empty() && onTheWay_.empty())
+        return false;
     const auto now = race_.clock().reading();
+    const LapsByBib byBib = riddenLaps(race_, now);
+    return keepsPlacesInVain(byBib, now) || lacksWhoIsHome(byBib);
+}
+
+bool Classification::keepsPlacesInVain(const LapsByBib& byBib, std::optional<common::RaceTime> now) const
+{
     if (expected_.empty() || !now)
         return false;
-    const auto expected = ridersExpected(race_.field().riders(), riddenLaps(race_), *now);
+    const auto expected = ridersExpected(race_.field().riders(), byBib, *now);
     return std::ranges::any_of(expected_, [&](int id) {
         const Rider* rider = race_.field().withId(id);
         return rider && rider->arribada == 0 && std::ranges::count(expected, id, &Rider::id) == 0;
+    });
+}
+
+bool Classification::lacksWhoIsHome(const LapsByBib& byBib) const
+{
+    return !onTheWay_.empty() && std::ranges::any_of(withResults(race_, byBib), [&](const Rider& rider) {
+        return rider.retirat == Status::arrived && onTheWay_.contains(rider.id);
     });
 }
 

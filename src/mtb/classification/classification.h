@@ -2,6 +2,8 @@
 #include "mtb/classification/standings.h"
 #include "racedata/laps/finish_and_laps.h"
 
+#include <QSet>
+
 namespace mtb {
 
 /// The classification of the race in work at any moment, and the list of it that the operator has chosen.
@@ -27,8 +29,9 @@ public:
     /// Works results and places out from the lap files, and stores them in one transaction: after a Failure the old
     /// ones stand. Then it writes what follows from them, and returns why any of that could not be written.
     QStringList faClasificacio(Copies copies = Copies::none);
-    /// Somebody for whom the last classification has left a place free seems to have given up since.
-    bool keepsPlacesInVain() const;
+    /// Without a further pass somebody whom the last classification expected seems to have given up since, or to be
+    /// home after all.
+    bool isOutdated() const;
     /// Any list as the passes give it now; nothing is stored, and what is shown stays.
     Standings standingsOf(const View& view) const;
     /// The riders of each group with their places in it, for screens that choose the group themselves.
@@ -60,6 +63,8 @@ Q_SIGNALS:
 private:
     QStringList classify(Copies copies, std::optional<common::RaceTime> now);
     void beginRace();
+    bool keepsPlacesInVain(const LapsByBib& byBib, std::optional<common::RaceTime> now) const;
+    bool lacksWhoIsHome(const LapsByBib& byBib) const;
     Filters filtersFor(const View& view) const;
     void storeEveryRace(platform::Transaction& transaction) const;
     void endResults(platform::Transaction& transaction) const;
@@ -70,6 +75,7 @@ private:
     Standings standings_;
     QStringList finishing_;
     std::vector<int> expected_; ///< the ids of those whose places `standings_` leaves free
+    QSet<int> onTheWay_; ///< the ids of the triathletes who are still on their way in `standings_`
     racedata::Corrections corrections_;
 };
 

@@ -195,11 +195,11 @@ TEST_F(LapClassification, InTheLastLapThePlacesOfThoseWhoAreStillRidingStayFree)
     EXPECT_EQ(listed(), "1:1 2:2 4:5");
     EXPECT_EQ(listed(sub23), "1:2 2:5");
 
-    EXPECT_FALSE(classification_->keepsPlacesInVain());
+    EXPECT_FALSE(classification_->isOutdated());
     clock_.pass(10min);
-    EXPECT_TRUE(classification_->keepsPlacesInVain());
+    EXPECT_TRUE(classification_->isOutdated());
     EXPECT_EQ(listed(), "1:1 2:2 3:5") << "4 has given up";
-    EXPECT_FALSE(classification_->keepsPlacesInVain());
+    EXPECT_FALSE(classification_->isOutdated());
     clock_.pass(24h - 18min); // the clock reads 25 minutes again
     open();
     EXPECT_EQ(listed(), "1:1 2:2 3:5");
@@ -1629,10 +1629,18 @@ TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHav
         // 4 was missed when he set off on the run, which is a short one.
         const QString story
             = "1@06:00 4@06:20 2@06:30 3@07:00 | 1@26:00 2@27:00 3@28:00 | 1@31:00 2@32:10 4@33:00 3@34:00";
-        rideUntil(34min, story);
-        EXPECT_EQ(listed(), "1:1 2:2 3:3");
-        clock_.pass(7min);
-        EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+        for (const bool stopsClock : {false, true}) {
+            rideUntil(34min, story);
+            EXPECT_EQ(listed(), "1:1 2:2 3:3");
+            EXPECT_FALSE(classification_->isOutdated());
+            if (stopsClock)
+                race_->desactivarRavod();
+            else
+                clock_.pass(7min);
+            EXPECT_TRUE(classification_->isOutdated()) << "no further pass brings him into the list";
+            EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+            EXPECT_FALSE(classification_->isOutdated());
+        }
         rideUntil(34min, story);
         classification_->desaTancament();
         EXPECT_EQ(stored(4).retirat, Status::arrived) << "who leaves the console expects nobody";

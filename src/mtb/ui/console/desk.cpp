@@ -60,7 +60,7 @@ Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, 
     later_->setSingleShot(true);
     // Behind the last pass nothing else brings the places up to date.
     console.every(10s, [this] {
-        if (classification.keepsPlacesInVain())
+        if (classification.isOutdated())
             soon(Due::classification);
     });
 }
