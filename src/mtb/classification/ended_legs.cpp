@@ -15,6 +15,7 @@ constexpr size_t mostLegs = 9; ///< of more there are too many ways to lack some
 constexpr size_t mostTooMany = 3; ///< passes; whoever is home may be read again and again
 constexpr double clearly = 0.25; ///< by which some passes are less strange than others
 constexpr double slow = 1.4; ///< times the usual: hardly anybody needs longer for a leg
+constexpr double otherDistance = 1.15; ///< times the usual: no group is so much slower over the same one
 constexpr double longStay = 15 * 60'000; ///< in a transition area: hardly anybody walks about there so long
 
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
@@ -51,6 +52,40 @@ std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& 
         ends.push_back(*middle + (ends.empty() ? 0 : ends.back()));
     }
     return ends;
+}
+
+/// When each leg usually ends for a group in which nobody has all yet: those to come in proportion to everybody's.
+std::vector<double> endsAhead(
+    const LapsByBib& byBib, const std::vector<Rider>& group, const std::vector<double>& endsOfAll)
+{
+    std::vector<double> ends;
+    for (size_t legs = endsOfAll.size(); legs > 1 && ends.empty();)
+        ends = usualEnds(byBib, group, int(--legs), 1);
+    if (ends.empty())
+        return endsOfAll;
+    const double pace = ends.back() / endsOfAll[ends.size() - 1];
+    for (size_t leg = ends.size(); leg < endsOfAll.size(); ++leg)
+        ends.push_back(pace * endsOfAll[leg]);
+    return ends;
+}
+
+/// By their group and how many legs they have.
+std::map<std::pair<int, int>, std::vector<Rider>> ridersByGroup(
+    const std::vector<Rider>& riders, const TimedRace& timed)
+{
+    std::map<std::pair<int, int>, std::vector<Rider>> groups;
+    for (const Rider& rider : riders)
+        groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(rider);
+    return groups;
+}
+
+/// A group that needs much more or less time than all together has another distance. The kilometres tell nothing:
+/// those of a triathlon may be those of its legs.
+bool hasOwnDistance(const std::vector<double>& endsOfGroup, const std::vector<double>& endsOfAll)
+{
+    return !endsOfGroup.empty()
+        && (endsOfGroup.size() != endsOfAll.size()
+            || std::abs(std::log(endsOfGroup.back() / endsOfAll.back())) > std::log(otherDistance));
 }
 
 /// How far the times are from the usual ones if these legs were ended with the passes. Who is slow is so on all legs,
@@ -228,12 +263,10 @@ bool isTooQuickForLeg(RaceTime taken, RaceTime usual)
 PassesTooMany PassesTooMany::among(
     const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed, const LapOptions& options)
 {
-    std::map<std::pair<int, int>, std::vector<Rider>> groups; // and their legs
-    for (const Rider& rider : riders)
-        groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(rider);
     PassesTooMany tooMany;
-    for (const auto& [group, members] : groups) {
-        const std::vector<double> ends = usualEnds(passes, members, group.second, group.second);
+    for (const auto& [group, members] : ridersByGroup(riders, timed)) {
+        const int legs = group.second;
+        const std::vector<double> ends = usualEnds(passes, members, legs, legs);
         for (const Rider& rider : members) {
             const RiddenLaps ridden = passes.value(rider.dorsal);
             const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
@@ -256,24 +289,31 @@ PassesTooMany PassesTooMany::among(
 void tellEndedLegs(
     LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed, std::optional<RaceTime> now)
 {
-    const std::vector<double> ends = usualEnds(byBib, riders, timed.laps, timed.laps);
-    // At first only the fastest have all legs, and beside them everybody seems slow.
-    const std::vector<double> endsSoFar = usualEnds(byBib, riders, timed.laps, 1);
     const bool isUnderWay = now && !isOfAnotherDay(*now, byBib);
-    for (const Rider& rider : riders) {
-        const auto ridden = byBib.find(rider.dorsal);
-        if (ridden == byBib.end() || ridden->size() >= ends.size())
-            continue;
-        std::vector<int> legs;
-        if (isUnderWay)
-            legs = legsOnTheWay(*ridden, offsetOf(rider), endsSoFar, *now);
-        if (legs.empty())
-            legs = endedLegs(*ridden, offsetOf(rider), ends);
-        if (legs.empty())
-            continue;
-        for (size_t pass = 0; pass < legs.size(); ++pass)
-            (*ridden)[pass].lap = legs[pass];
-        ridden->back().isFinish = legs.back() >= timed.lapsDue(rider);
+    const std::vector<double> endsOfAll = usualEnds(byBib, riders, timed.laps, timed.laps);
+    for (const auto& [group, members] : ridersByGroup(riders, timed)) {
+        const std::vector<double> endsOfGroup = usualEnds(byBib, members, group.second, group.second);
+        const bool isApart = hasOwnDistance(endsOfGroup, endsOfAll);
+        const std::vector<double>& ends = isApart ? endsOfGroup : endsOfAll;
+        // At first only the fastest have all legs, and beside them everybody seems slow.
+        const std::vector<double> endsSoFar = endsOfGroup.empty()
+            ? endsAhead(byBib, members, endsOfAll)
+            : usualEnds(byBib, isApart ? members : riders, int(ends.size()), 1);
+        for (const Rider& rider : members) {
+            const auto ridden = byBib.find(rider.dorsal);
+            if (ridden == byBib.end() || ridden->size() >= ends.size())
+                continue;
+            std::vector<int> legs;
+            if (isUnderWay)
+                legs = legsOnTheWay(*ridden, offsetOf(rider), endsSoFar, *now);
+            if (legs.empty())
+                legs = endedLegs(*ridden, offsetOf(rider), ends);
+            if (legs.empty())
+                continue;
+            for (size_t pass = 0; pass < legs.size(); ++pass)
+                (*ridden)[pass].lap = legs[pass];
+            ridden->back().isFinish = legs.back() >= timed.lapsDue(rider);
+        }
     }
 }
 

@@ -25,8 +25,8 @@ struct PassesTooMany {
 };
 
 /// Whoever lacks a leg of a triathlon is still on his way, or has given up, perhaps long after the winner came in, or
-/// has finished and was missed on the way. The times of the others tell which legs he has ended: they become the laps
-/// of his passes. `now` is what the clock of the race reads; without a time the race is over.
+/// has finished and was missed on the way. The times of those who have the same distance tell which legs he has ended:
+/// they become the laps of his passes. `now` is what the clock of the race reads; without a time the race is over.
 void tellEndedLegs(
     LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed, std::optional<common::RaceTime> now);
 

@@ -1647,6 +1647,25 @@ TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHav
     }
 }
 
+TEST_F(LapClassification, TheLegsOfATriathleteAreToldByThoseWhoHaveTheSameDistance)
+{
+    using namespace std::chrono_literals;
+    startTriathlon(9);
+    racedata::LapSetup setup = twoGroups(); // SUB21, who are 3, 6 and 9, have half the distance
+    setup.groups[1].voltes = 3;
+    storeSetup(*event_, setup, false);
+    open();
+    race_->startClock();
+    set(&LapOptions::singleEntry, true);
+    clock_.pass(27min);
+    ride("3@05:00 6@05:10 9@05:20 1@06:00 2@06:10 4@06:20 5@06:30 3@15:00 9@15:40 3@20:30 6@20:50 9@21:20 "
+         "1@26:00 2@26:20 4@26:40");
+    EXPECT_EQ(listed(), "1:3 2:9") << "the others are on the run, and 6 may be";
+    clock_.pass(12min);
+    ride("5@27:10 1@37:00 2@37:30 4@38:00 5@38:50");
+    EXPECT_EQ(listed(), "1:3 2:9 3:1 4:2 5:4 6:5 7:6") << "6 was missed when he set off on the run";
+}
+
 TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
 {
     const QString story = "1@10:00 2@10:10 3@10:20 | 1@40:00 2@40:10 3@41:00 | 3@55:00 2@56:00 1@57:00";
