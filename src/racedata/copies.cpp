@@ -365,13 +365,11 @@ void noteChangedEntries(const std::vector<Rider>& before, const std::vector<Ride
     keepHandedEntries(list);
     const std::vector<Rider> noted = ridersHandedOn(list);
     const RowsThere rows(now, before, {noted.begin(), noted.end()});
-    const QHash<int, Rider> known = byId(before);
+    const QHash<int, Rider> known = byId(before), notes = byId(noted);
     std::vector<Rider> changed;
     for (const Rider& rider : now)
-        if (const auto row = rows.of(rider.id); row && known.value(rider.id) != rider) {
-            changed.push_back(rider);
-            changed.back().id = *row;
-        }
+        if (const auto row = rows.of(rider.id); row && known.value(rider.id) != rider)
+            changed.push_back(withChanges(notes[*row], known.value(rider.id), rider, KnownRider::columns()));
     noteHandedEntries(list, changed);
 }
 
