@@ -232,28 +232,27 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
 }
 
 /// `columns` are those that riders get who are there already. Returns whoever has another bib there now.
-std::vector<Rider> storeChanges(
-    const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target, const Columns<Rider>& columns)
+std::vector<Rider> storeChanges(const ChangedEntries& riders, Transaction& target, const Columns<Rider>& columns)
 {
     const QString list = tables::riders;
     const std::vector<Rider> entries = readEntries(target);
-    const QHash<int, Rider> known = byId(before), there = byId(entries);
+    const QHash<int, Rider> before = byId(riders.before), there = byId(entries);
     QSet<QString> numbers;
     for (const Rider& row : there)
         numbers.insert(row.DNI);
     // Somebody may be at work on the first list, and has not handed on yet whom he has renamed.
-    const RowsThere rows(now, before, former(entries, ridersHandedOn(target)));
+    const RowsThere rows(riders.now, riders.known, former(entries, ridersHandedOn(target)));
 
     std::vector<Rider> withNewBibs;
-    for (const Rider& rider : now) {
+    for (const Rider& rider : riders.now) {
         const auto row = rows.of(rider.id);
-        const bool isNew = !known.contains(rider.id);
-        if (known.value(rider.id) == rider || (!row && !isNew))
+        const bool isNew = !before.contains(rider.id);
+        if (before.value(rider.id) == rider || (!row && !isNew))
             continue;
         const Rider former = row ? there[*row] : Rider();
         Rider after = !row ? newcomer(rider, numbers)
             : isNew        ? completed(former, rider)
-                           : withChanges(former, known[rider.id], rider, columns);
+                           : withChanges(former, before[rider.id], rider, columns);
         if (row)
             changeRow(target, list, former, after, columns);
         else
@@ -346,30 +345,28 @@ std::vector<Rider> readEntries(const Database& race)
     return readRows<Rider>(race, tables::riders, columnsOfEntries(), "ORDER BY id");
 }
 
-void storeChangedEntries(
-    const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target, const EntryRules& rules)
+void storeChangedEntries(const ChangedEntries& riders, Transaction& target, const EntryRules& rules)
 {
-    for (const Rider& rider : storeChanges(before, now, target, columnsOfEntries()))
+    for (const Rider& rider : storeChanges(riders, target, columnsOfEntries()))
         if (const auto taken = comprovaDorsalEntrat(target, tables::riders, rider, rules))
             throw platform::Failure(taken->message);
 }
 
-void storeChangedEntriesInChallenge(
-    const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& target)
+void storeChangedEntriesInChallenge(const ChangedEntries& riders, Transaction& target)
 {
-    storeChanges(before, now, target, columnsNamed<Rider>(mergedInChallenge + QStringList{"DNI"}));
+    storeChanges(riders, target, columnsNamed<Rider>(mergedInChallenge + QStringList{"DNI"}));
 }
 
-void noteChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, Transaction& list)
+void noteChangedEntries(const ChangedEntries& riders, Transaction& list)
 {
     keepHandedEntries(list);
     const std::vector<Rider> noted = ridersHandedOn(list);
-    const RowsThere rows(now, before, {noted.begin(), noted.end()});
-    const QHash<int, Rider> known = byId(before), notes = byId(noted);
+    const RowsThere rows(riders.now, riders.known, {noted.begin(), noted.end()});
+    const QHash<int, Rider> before = byId(riders.before), notes = byId(noted);
     std::vector<Rider> changed;
-    for (const Rider& rider : now)
-        if (const auto row = rows.of(rider.id); row && known.value(rider.id) != rider)
-            changed.push_back(withChanges(notes[*row], known.value(rider.id), rider, KnownRider::columns()));
+    for (const Rider& rider : riders.now)
+        if (const auto row = rows.of(rider.id); row && before.value(rider.id) != rider)
+            changed.push_back(withChanges(notes[*row], before.value(rider.id), rider, KnownRider::columns()));
     noteHandedEntries(list, changed);
 }
 

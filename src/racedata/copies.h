@@ -35,18 +35,21 @@ int copiaInscripcioChallenge(const platform::Database& source, platform::Transac
 
 /// The riders of a registration list as they were entered, in the order of their ids.
 std::vector<Rider> readEntries(const platform::Database& race);
-/// What has changed between two readings of a list, into another one with the same riders: it changes there and nothing
-/// else does; who is new is added, not arrived, and gets what was entered for him where he is known there already. A
-/// Failure when somebody else there carries a bib that was given.
-void storeChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& target,
-    const EntryRules& rules);
+/// Two readings of a list.
+struct ChangedEntries {
+    std::vector<Rider> before, now;
+    std::vector<Rider> known; ///< as the other list knows them; of several entries of one id the last one counts
+};
+/// What has changed between them, into another list with the same riders: it changes there and nothing else does; who
+/// is new is added, not arrived, and gets what was entered for him where he is known there already. A Failure when
+/// somebody else there carries a bib that was given.
+void storeChangedEntries(const ChangedEntries& riders, platform::Transaction& target, const EntryRules& rules);
 /// The same into the master of the stage race.
-void storeChangedEntriesInChallenge(
-    const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& target);
+void storeChangedEntriesInChallenge(const ChangedEntries& riders, platform::Transaction& target);
 
 /// The other stages have that change now, and know the riders of the first one's list by it
 /// (`entries/handed_entries.h`).
-void noteChangedEntries(const std::vector<Rider>& before, const std::vector<Rider>& now, platform::Transaction& list);
+void noteChangedEntries(const ChangedEntries& riders, platform::Transaction& list);
 
 /// The registration list with its results for challenge and screens: as at the finish
 /// (`point` 0) or at timing point 1 to 4 of a time trial. `takes` may give a rider other places, or leave him out.

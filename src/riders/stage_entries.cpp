@@ -26,7 +26,14 @@ QStringList StageEntries::handOn() const
     if (now == before_)
         return {};
     QStringList remarks, missed;
-    const QString tour = stage_.folderAround();
+    const QString tour = stage_.folderAround(), first = common::raceFolderNames(tour).value(0);
+    const bool isFirst = platform::nameOf(stage_.folder()) == first;
+    const auto entriesFor = [&](const QString& other) {
+        racedata::ChangedEntries riders{before_, now, before_};
+        if (isFirst) // its list may be open, and have more that was not handed on yet
+            std::ranges::copy(racedata::ridersHandedOn(stage_.database(), other), std::back_inserter(riders.known));
+        return riders;
+    };
     const auto lacksChange = [&](const QString& name, const platform::Failure& failure) {
         remarks.append(text::stageLacksChange.with(name, failure.message()));
         missed.append(name);
@@ -40,7 +47,9 @@ QStringList StageEntries::handOn() const
             const auto other = std::make_shared<common::Race>(stage_.installation(), folder);
             const RiderTable list(other, RiderTable::OtherStages::getTheWholeList);
             const QString remark = list.store([&](platform::Transaction& transaction) {
-                racedata::storeChangedEntries(before_, now, transaction, racedata::EntryRules::of(*other));
+                if (name != first) // another stage was made before it
+                    racedata::forgetHandedEntries(transaction);
+                racedata::storeChangedEntries(entriesFor(name), transaction, racedata::EntryRules::of(*other));
             });
             if (!remark.isEmpty())
                 remarks.append(name + ": " + remark);
@@ -53,15 +62,14 @@ QStringList StageEntries::handOn() const
         try {
             platform::Database database(master);
             platform::Transaction transaction(database);
-            racedata::storeChangedEntriesInChallenge(before_, now, transaction);
+            racedata::storeChangedEntriesInChallenge(entriesFor(platform::nameOf(tour)), transaction);
             transaction.commit();
         } catch (const platform::Failure& failure) {
             lacksChange(platform::nameOf(tour), failure);
         }
-    const QString first = common::raceFolderNames(tour).value(0);
     if (!missed.contains(first))
         try {
-            note(platform::joined(platform::joined(tour, first), files::raceDatabase), now, missed);
+            note(platform::joined(platform::joined(tour, first), files::raceDatabase), entriesFor({}), missed);
         } catch (const platform::Failure& failure) {
             lacksChange(first, failure);
         }
@@ -69,14 +77,14 @@ QStringList StageEntries::handOn() const
 }
 
 void StageEntries::note(
-    const QString& firstList, const std::vector<racedata::Rider>& now, const QStringList& missed) const
+    const QString& firstList, const racedata::ChangedEntries& riders, const QStringList& missed) const
 {
     if (!platform::exists(firstList))
         return;
     const auto store = [&](platform::Database& list) {
         platform::Transaction transaction(list);
         racedata::keepNoteOfMissed(transaction, missed);
-        racedata::noteChangedEntries(before_, now, transaction);
+        racedata::noteChangedEntries(riders, transaction);
         transaction.commit();
     };
     if (platform::realPath(firstList) == platform::realPath(stage_.file(files::raceDatabase)))

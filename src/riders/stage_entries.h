@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/rider.h"
+#include "racedata/copies.h"
 
 namespace riders {
 
@@ -17,7 +17,7 @@ public:
 
 private:
     /// The list of the first stage notes how the others know its riders; `missed` could not take the change.
-    void note(const QString& firstList, const std::vector<racedata::Rider>& now, const QStringList& missed) const;
+    void note(const QString& firstList, const racedata::ChangedEntries& riders, const QStringList& missed) const;
 
     common::Race& stage_;
     std::vector<racedata::Rider> before_;

@@ -225,6 +225,12 @@ TEST_F(StageEntriesTest, WhoeverIsRenamedMeanwhileIsFoundInEveryStageWhenTheFirs
             }},
         {"at the finish, when another stage was busy",
             [&] { whileTheThirdIsBusy([&] { renameAtTheFinish(2, "Nou"); }); }},
+        {"at the finish of the last stage, twice, when the second one was the first until then",
+            [&] {
+                run(2, "CREATE TABLE inscripcioRepartida AS SELECT * FROM master");
+                renameAtTheFinish(3, "Schmidt");
+                renameAtTheFinish(3, "Nou");
+            }},
         {"in the list, which is then read back from its copy",
             [&] {
                 rename("Nou");
@@ -251,6 +257,22 @@ TEST_F(StageEntriesTest, WhoeverIsRenamedMeanwhileIsFoundInEveryStageWhenTheFirs
             EXPECT_TRUE(riders.contains("1Nou") && riders.count(' ') == 2) << stage << ": " << riders.toStdString();
         }
     }
+}
+
+TEST_F(StageEntriesTest, WhoGetsABibInTheOpenListAndIsTypedOverAtTheFinishOfItsStageIsReplacedInAllOfThem)
+{
+    openTheFirstList();
+    run(1, "UPDATE master SET dorsal=25,llicencia='100000401' WHERE id=1");
+    enter(1, 1, [](racedata::Rider& rider) {
+        rider.nom = "Otto";
+        rider.cognom1 = "Nou";
+        rider.cognom2 = "";
+        rider.DNI = rider.llicencia = "40000970";
+        rider.codiUCI = "ESP20050312";
+    });
+    leaveTheFirstList();
+    EXPECT_EQ(stored("dorsal||cognom1", 1), QStringList(3, "25Nou"));
+    EXPECT_EQ(stored("dorsal", 4), QStringList(3, "-"));
 }
 
 TEST_F(StageEntriesTest, TwoWhoWereTypedOverEachOtherKeepTheirRowsHoweverOftenTheListIsTakenOver)
