@@ -57,5 +57,7 @@ inline const QString teams = QStringLiteral("equips");
 inline const QString categories = QStringLiteral("categorias");
 inline const QString placesAtLine = QStringLiteral("ordreALinia"); ///< of a whole event
 inline const QString waitingForBibs = QStringLiteral("dorsalsEnEspera"); ///< at a track meeting
+inline const QString manualBackup = QStringLiteral("copiaSeguridadMaster"); ///< of the riders
+inline const QString automaticBackup = QStringLiteral("copiaSegAutomaticaMaster");
 
 }

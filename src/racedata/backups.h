@@ -1,4 +1,5 @@
 #pragma once
+#include "common/stored_names.h"
 #include "platform/tables/database.h"
 #include "platform/text/text.h"
 #include "racedata/conditions.h"
@@ -6,8 +7,8 @@
 /// Safety copies of whole tables in tables of the same database, and emptying them.
 namespace racedata {
 
-inline const QString manualBackup = "copiaSeguridadMaster";
-inline const QString automaticBackup = "copiaSegAutomaticaMaster";
+using tables::automaticBackup;
+using tables::manualBackup;
 
 /// Replaces the backup by a copy of the table as it is now.
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup);

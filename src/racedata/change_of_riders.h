@@ -4,6 +4,14 @@
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/timing/category_offsets.h"
 
+/// A race remembers by their ids, which it gives nobody else, what its riders had, until they come back:
+/// - out of another race or from "DNS" to their arrivals (`arrivals/kept_arrivals.h`), from "DNS" to an earlier
+///   withdrawal (`entries/kept_withdrawals.h`), into their category to its start offset (`timing/kept_offsets.h`);
+/// - with a copy of the registration list, if they were deleted, to their places at passes and sprints
+///   (`bibs/kept_places.h`) and to their starts in a time trial (`timing/kept_starts.h`); if the whole list was
+///   emptied, to the bibs that have what is theirs (`bibs/awaited_riders.h`).
+/// Who stays in the list while a copy takes its place keeps his start by `kept_starts.h`, too, and his result by
+/// `arrivals/results_beside_copy.h`.
 namespace racedata {
 
 /// Stands around a change of a race's riders: the files that name them by bib, their start offsets, their order of

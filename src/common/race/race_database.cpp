@@ -7,6 +7,8 @@
 
 #include <QFileInfo>
 
+#include <ranges>
+
 namespace common {
 
 namespace {
@@ -34,6 +36,33 @@ const QList<QStringList> stepsOfSeries = {
         "ALTER TABLE equips2 ADD COLUMN numeroClas INTEGER NOT NULL DEFAULT 0"},
 };
 
+/// In older races whoever was registered next got the id of the last rider when that one had been deleted.
+bool givesIdsAgain(const platform::Database& database)
+{
+    return isRaceDatabase(database.path()) && !database.hasTable("sqlite_sequence");
+}
+
+/// The list is made again as one that never gives an id twice. It goes on far above those that it has given.
+void keepIds(platform::Transaction& race)
+{
+    for (const QString& copy : {tables::manualBackup, tables::automaticBackup})
+        if (race.database().hasTable(copy)) // it may know somebody by the id that another one has got since
+            race.run("UPDATE " + copy + " AS copied SET id=copied.id+50000 FROM " + tables::riders
+                + " AS rider WHERE rider.id=copied.id AND (rider.DNI='' OR rider.DNI<>copied.DNI)"
+                  " AND rider.nom||rider.cognom1||rider.cognom2<>copied.nom||copied.cognom1||copied.cognom2");
+    const auto made = race.database().read(
+        "SELECT sql FROM sqlite_master WHERE tbl_name=? COLLATE NOCASE AND sql<>'' ORDER BY type='table' DESC",
+        {tables::riders}, [](const platform::Row& row) { return row.text(0); });
+    const QString former = "masterAnterior";
+    race.run("ALTER TABLE " + tables::riders + " RENAME TO " + former);
+    race.run(QString(made.front()).replace("INTEGER PRIMARY KEY", "INTEGER PRIMARY KEY AUTOINCREMENT"));
+    race.run("INSERT INTO sqlite_sequence VALUES (?,100000)", {tables::riders});
+    race.run("INSERT INTO " + tables::riders + " SELECT * FROM " + former);
+    race.run("DROP TABLE " + former);
+    for (const QString& index : made | std::views::drop(1))
+        race.run(index);
+}
+
 int versionOf(const platform::Database& database)
 {
     return database.number("PRAGMA user_version");
@@ -53,13 +82,16 @@ void bringUpToDate(platform::Database& database)
     const int version = versionOf(database);
     if (version > newest)
         throw platform::Failure(text::databaseTooNew.with(database.path()));
-    if (version == newest || !isWritable(database.path()) || !isWritable(platform::folderOf(database.path())))
+    if ((version == newest && !givesIdsAgain(database)) || !isWritable(database.path())
+        || !isWritable(platform::folderOf(database.path())))
         return;
     platform::Transaction transaction(database);
     // Read again: a second computer may have been quicker.
     for (int step = versionOf(database); step < newest; ++step)
         for (const QString& statement : steps[step])
             transaction.run(statement);
+    if (givesIdsAgain(database))
+        keepIds(transaction);
     transaction.run(QString("PRAGMA user_version=%1").arg(newest));
     transaction.commit();
 }

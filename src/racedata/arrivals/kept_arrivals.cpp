@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "racedata/result_columns.h"
-#include "racedata/rider_ids.h"
 #include "racedata/timing/time_text.h"
 
 #include <algorithm>
@@ -124,7 +123,6 @@ void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, 
 {
     if (!riders.database().hasTable(keptTable))
         return;
-    forgetDeletedRiders(riders, keptTable);
     const auto areNot = [](const Condition& these) { return Condition{"NOT (" + these.text + ')', these.values}; };
     const Condition outdated = areNot(Condition::hasCrossedTheLine()) && areNot(areAbsentWithFinish()) && ridersOfRace;
     platform::Values values = {race};

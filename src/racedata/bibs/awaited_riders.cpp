@@ -7,7 +7,6 @@
 #include "racedata/backups.h"
 #include "racedata/bibs/pass_bibs.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/rider_ids.h"
 #include "racedata/texts.h"
 
 #include <set>
@@ -65,7 +64,7 @@ QStringList wearersOfOthersBibs(const std::vector<Rider>& riders, const std::vec
 
 void awaitRiders(platform::Transaction& riders, const QString& table)
 {
-    if (table == tables::riders && common::isRaceDatabase(riders.database().path()) && keepsIds(riders))
+    if (table == tables::riders && common::isRaceDatabase(riders.database().path()))
         await(riders, {});
 }
 
@@ -86,7 +85,7 @@ void moveAwaited(platform::Transaction& riders, const MovesByRace& moves)
 QString tornaInscrits(platform::Transaction& riders, const QString& backup)
 {
     const platform::Database& race = riders.database();
-    if (!race.hasTable(backup) || !keepsIds(race))
+    if (!race.hasTable(backup))
         return {};
     const QString idsOfBackup = "(SELECT id FROM " + platform::quotedName(backup) + ")";
     await(riders, {"id NOT IN " + idsOfBackup, {}});

@@ -8,7 +8,6 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
-#include "racedata/rider_ids.h"
 #include "racedata/texts.h"
 #include "sprints/texts.h"
 
@@ -20,12 +19,9 @@ namespace {
 
 const QString keptPlaces = "llocsGuardats";
 
-bool losesPlaces(const platform::Database& race)
+bool hasSprintsOfEvents(const QString& meeting)
 {
-    const QStringList unkept = keepsIds(race) ? QStringList{"Sprints_*.txt"} : QStringList{"*.pas", "Sprints*.txt"};
-    return std::ranges::any_of(unkept, [folder = platform::folderOf(race.path())](const QString& files) {
-        return !platform::fileNames(folder, files).isEmpty();
-    });
+    return !platform::fileNames(meeting, "Sprints_*.txt").isEmpty();
 }
 
 /// A copy that was made before the list was read in again knows its riders by other ids.
@@ -95,7 +91,7 @@ void returnToSprints(const QString& path, const std::vector<Returning>& riders, 
 
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places, const Starters& list)
 {
-    if (places.empty() || !keepsIds(riders))
+    if (places.empty())
         return;
     riders.run("CREATE TABLE IF NOT EXISTS " + keptPlaces
         + " (id INTEGER PRIMARY KEY, fitxer TEXT, esprint INTEGER, lloc INTEGER, corredor TEXT)");
@@ -112,7 +108,7 @@ void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& pla
 QString returnPlaces(platform::Transaction& riders, const QStringList& returning)
 {
     QStringList remarks;
-    if (!returning.isEmpty() && losesPlaces(riders))
+    if (!returning.isEmpty() && hasSprintsOfEvents(platform::folderOf(riders.database().path())))
         remarks.append(text::bibsAreBack.with(returning.join(", ")));
     if (!riders.database().hasTable(keptPlaces))
         return remarks.join(u'\n');

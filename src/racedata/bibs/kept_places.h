@@ -5,12 +5,12 @@
 /// a copy of the list brings these riders back.
 namespace racedata {
 
-/// `list` is the one that their riders have left. Where ids are given again nothing is kept.
+/// `list` is the one that their riders have left.
 void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& places, const Starters& list);
 
 /// To those who are in the list again, under the bibs that they have now. A place that was another rider's since stays
-/// as it is. Says who has not got his back. Older races and the events of a track meeting keep none: there `returning`
-/// are named, the bibs that have just come back.
+/// as it is. Says who has not got his back. The events of a track meeting keep none: there `returning` are named, the
+/// bibs that have just come back.
 QString returnPlaces(platform::Transaction& riders, const QStringList& returning = {});
 
 /// Passes or sprints lie in other files from now on: their new names by the former ones.

@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/rider_ids.h"
 
 namespace racedata {
 
@@ -21,9 +20,13 @@ QString noteOfMissed(const QString& stage)
 
 void keepHandedEntries(platform::Transaction& list)
 {
-    const QString riders = selectStatement(tables::riders, KnownRider::columns());
+    QStringList names = {"id"};
+    for (const auto* column : KnownRider::columns())
+        names.append(column->name);
+    const QString columns = names.join(u','), riders = "SELECT " + columns + " FROM " + tables::riders;
     list.run("CREATE TABLE IF NOT EXISTS " + handedEntries + " AS " + riders);
-    list.run("INSERT INTO " + handedEntries + u' ' + riders + "WHERE id NOT IN (SELECT id FROM " + handedEntries + ")");
+    list.run("INSERT INTO " + handedEntries + " (" + columns + ") " + riders + " WHERE id NOT IN (SELECT id FROM "
+        + handedEntries + ")");
 }
 
 void noteHandedEntries(platform::Transaction& list, const std::vector<Rider>& riders)
@@ -64,7 +67,7 @@ void forgetNoteOfMissed(platform::Transaction& list, const QStringList& stages)
 std::vector<Rider> ridersHandedOn(const platform::Database& list, const QString& stage)
 {
     const QString note = list.hasTable(noteOfMissed(stage)) ? noteOfMissed(stage) : handedEntries;
-    if (!list.hasTable(note) || !keepsIds(list))
+    if (!list.hasTable(note))
         return {};
     return readRows<Rider>(
         list, note, KnownRider::columns(), "WHERE id IN (SELECT id FROM " + tables::riders + ") ORDER BY id");

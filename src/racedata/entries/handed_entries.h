@@ -20,7 +20,7 @@ void keepNoteOfMissed(platform::Transaction& list, const QStringList& stages);
 void forgetNoteOfMissed(platform::Transaction& list, const QStringList& stages);
 
 /// The riders of the list as the other stages know them, or as one does that has missed something: who they are and
-/// their bibs. Nobody where there is no note, or where an id may have become somebody else's since.
+/// their bibs. Nobody where there is no note.
 std::vector<Rider> ridersHandedOn(const platform::Database& list, const QString& stage = {});
 
 }

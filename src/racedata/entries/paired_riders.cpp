@@ -1,7 +1,6 @@
 #include "racedata/entries/paired_riders.h"
 
 #include "common/stored_names.h"
-#include "racedata/rider_ids.h"
 
 namespace racedata {
 
@@ -94,7 +93,7 @@ bool always(const KnownRider& /*one*/, const KnownRider& /*other*/)
     return true;
 }
 
-/// In older races a row of a list that was read in may have the id of somebody else's former one.
+/// A row may have been typed over with somebody else.
 bool haveOneNameOrNumber(const KnownRider& one, const KnownRider& other)
 {
     const auto numberOf = [](const KnownRider& rider) { return rider.DNI + rider.makeshift; };
@@ -263,8 +262,7 @@ PairedRiders PairedRiders::withCopy(const platform::Database& race, const QStrin
 {
     const auto rows = race.hasTable(copy) ? KnownRider::allOf(race, copy) : std::vector<KnownRider>();
     PairedRiders pairs(KnownRider::allOf(race, tables::riders), rows, Lists::ofOneTable);
-    if (keepsIds(race)) // whatever was put right in it, the row is the same
-        pairs.pair(Round{{idOf}, always});
+    pairs.pair(Round{{idOf}, always}); // whatever was put right in it, the row is the same
     return pairs;
 }
 

@@ -105,7 +105,6 @@ CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArr
     : riders_(riders)
     , event_(event)
 {
-    forgetOffsetsOfDeleted(riders);
     follows_ = event.startByCategory
         && (event.groupStarts.areSetUp() || haveOffsets(riders.database()) || areOffsetsKept(riders.database()));
     if (follows_)

@@ -5,7 +5,6 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/same_club.h"
-#include "racedata/rider_ids.h"
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/time_text.h"
 
@@ -117,8 +116,6 @@ void storeChipReads(
         listed.insert(keyOf(starter, race));
     QStringList ofOthers = platform::linesIn(race.file(chipReadsFile));
     ofOthers.removeIf([&](const QString& line) { return listed.contains(keyOf(line)); });
-    if (!common::rules::isTeamTimeTrial.holdsFor(race.kind()) && !keepsIds(transaction))
-        ofOthers.clear();
     write(transaction, race, lines + ofOthers);
 }
 

@@ -1,7 +1,5 @@
 #include "racedata/timing/kept_offsets.h"
 
-#include "racedata/rider_ids.h"
-
 namespace racedata {
 
 namespace {
@@ -13,11 +11,6 @@ const QString keptOffsets = "retardsGuardats";
 bool areOffsetsKept(const platform::Database& riders)
 {
     return riders.hasTable(keptOffsets) && !riders.isEmpty(keptOffsets);
-}
-
-void forgetOffsetsOfDeleted(platform::Transaction& riders)
-{
-    forgetDeletedRiders(riders, keptOffsets);
 }
 
 void keepOffset(platform::Transaction& riders, const Rider& rider, bool isHisOwn)

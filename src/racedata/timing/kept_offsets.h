@@ -16,9 +16,6 @@ struct KeptOffset {
 
 bool areOffsetsKept(const platform::Database& riders);
 
-/// Their ids may be others' next.
-void forgetOffsetsOfDeleted(platform::Transaction& riders);
-
 /// `rider` as he was in the category that he has left.
 void keepOffset(platform::Transaction& riders, const Rider& rider, bool isHisOwn);
 

@@ -6,7 +6,6 @@
 #include "racedata/backups.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/ranking/bonuses.h"
-#include "racedata/rider_ids.h"
 #include "racedata/texts.h"
 #include "racedata/timing/chip_reads.h"
 #include "racedata/timing/second_series.h"
@@ -170,7 +169,7 @@ bool startAlone(const common::Race& event)
 
 void keepStarts(platform::Transaction& riders, const Condition& leaving)
 {
-    if (!common::isRaceDatabase(riders.database().path()) || !keepsIds(riders))
+    if (!common::isRaceDatabase(riders.database().path()))
         return;
     riders.run("CREATE TABLE IF NOT EXISTS " + keptStarters + " AS SELECT * FROM " + tables::riders + " WHERE false");
     keepOrder(riders);

@@ -9,6 +9,7 @@
 #include "platform/files/paths.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "support/older_race.h"
 
 #include "common/office/print_folder.h"
 #include "platform/texts.h"
@@ -175,6 +176,26 @@ TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
     EXPECT_EQ(again.database().number("SELECT count(hora) FROM Sortida5"), 0);
     race->store({}, [](platform::Transaction& transaction) { transaction.run("PRAGMA user_version=999"); });
     EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
+}
+
+TEST_F(Races, TheListOfAnOlderRaceGivesNoIdTwiceOnceItIsOpened)
+{
+    const auto race = this->race(3);
+    const auto made = [](const Race& each) {
+        return each.database().read("SELECT sql FROM sqlite_master WHERE tbl_name='master' ORDER BY name", {},
+            [](const platform::Row& row) { return row.text(0); });
+    };
+    const auto asMade = made(*race);
+    const auto ridersBefore = ridersOf(*race);
+    test::giveIdsAgain(*race);
+    Race again(installation(), race->folder());
+    EXPECT_EQ(made(again), asMade);
+    EXPECT_EQ(ridersOf(again), ridersBefore);
+    again.store(Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("DELETE FROM master WHERE id=3");
+        transaction.run("INSERT INTO master (dorsal) VALUES (4)");
+    });
+    EXPECT_GT(again.database().number("SELECT id FROM master WHERE dorsal=4"), 3);
 }
 
 TEST_F(Races, ASeriesFromBeforeGetsWhatANewOneHas)

@@ -31,6 +31,7 @@
 #include "setup/race/store_race.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "support/older_race.h"
 #include "support/series/season.h"
 #include "track/meeting_fixture.h"
 
@@ -104,17 +105,6 @@ protected:
             });
         }
         return first;
-    }
-
-    /// Its list as it was made before ids were kept.
-    std::shared_ptr<common::Race> asOlderRace(common::Race& race)
-    {
-        race.store(common::Change::riders, [](platform::Transaction& transaction) {
-            transaction.run("PRAGMA writable_schema=ON");
-            transaction.run("DELETE FROM sqlite_master WHERE name='sqlite_sequence'");
-            transaction.run("UPDATE sqlite_master SET sql=replace(sql,' AUTOINCREMENT','')");
-        });
-        return std::make_shared<common::Race>(installation(), QString(race.folder()));
     }
 
     /// Bibs 3, 1, 4 and 99 were the first there.
@@ -401,7 +391,8 @@ TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
         transaction.run("UPDATE master SET retirat='',arribada=id,temps='01:00:0'||id,categoria='ELITE'");
         transaction.run("UPDATE master SET difTemps='0:07:00' WHERE id=5");
     });
-    race = asOlderRace(*race);
+    test::giveIdsAgain(*race);
+    race = std::make_shared<common::Race>(installation(), QString(race->folder()));
     const RiderTable table(race);
     posa(table, ridersOf(*race)[4], "categoria", "SUB23");
     esborraCorredors(table, {ridersOf(*race)[4]});
@@ -412,23 +403,28 @@ TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
     });
     posa(table, ridersOf(*race)[4], "categoria", "ELITE");
     const Rider next = ridersOf(*race)[4];
-    EXPECT_EQ(next.id, 5);
     EXPECT_EQ(next.temps + next.difTemps, "");
 }
 
 TEST_F(ListChangesTest, InAnOlderRaceACopyGivesNobodyTheTimeOfWhoGotHisIdSince)
 {
-    const RiderTable table(asOlderRace(*race(3)));
-    table.race()->changeRecord([&](common::RegistreCursa& record) {
+    std::shared_ptr<common::Race> race = this->race(3);
+    race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
     });
-    table.store([](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
-    esborraCorredors(table, {ridersOf(*table.race())[2]});
+    test::giveIdsAgain(*race);
+    platform::Database older(race->database().path());
+    platform::Transaction transaction(older);
+    racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+    transaction.run("DELETE FROM master WHERE id=3");
     Rider next = rider("PUIG", "123456", "123456");
     next.retirat = racedata::Status::arrived;
     next.temps = "00:20:00";
-    table.store([&](platform::Transaction& transaction) { racedata::addRow(transaction, "master", next); });
+    racedata::addRow(transaction, "master", next);
+    transaction.commit();
     ASSERT_EQ(next.id, 3);
+
+    const RiderTable table(std::make_shared<common::Race>(installation(), QString(race->folder())));
     EXPECT_EQ(changesWith(table, racedata::manualBackup).leaving.size(), 1u);
     recuperaCopiaSeguretat(table, racedata::manualBackup);
     EXPECT_EQ(shown(table.database(), "retirat||temps"), "A A A");
