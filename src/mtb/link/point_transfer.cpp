@@ -1,117 +1,59 @@
 #include "mtb/link/point_transfer.h"
 
-#include "mtb/link/comparison.h"
 #include "mtb/link/exchange.h"
 #include "mtb/passes/corrections.h"
-
-#include <map>
 
 namespace mtb {
 
 namespace {
 
-using Key = std::pair<int, QString>; ///< bib and time
+using Compared = std::vector<PassInThree>;
 
-Key keyOf(const DadesPas& pass)
+int placeOf(const DadesPas* pass, const LapPasses& list)
 {
-    return {pass.Dorsal, pass.Temps};
+    return int(pass - list.data()) + 1;
 }
 
-/// Those that `others` has not, or not as often.
-LapPasses without(const LapPasses& passes, const LapPasses& others)
+/// By how much, where the clock of the point was put right and all its passes have followed. Bibs may have been put
+/// right as well, and others put in.
+std::optional<common::RaceTime> movedBy(const LapPasses& seen, const LapPasses& there)
 {
-    std::map<Key, int> left;
-    for (const DadesPas& pass : others)
-        ++left[keyOf(pass)];
-    LapPasses missing;
-    for (const DadesPas& pass : passes)
-        if (--left[keyOf(pass)] < 0)
-            missing.push_back(pass);
-    return missing;
-}
-
-/// 0 when it is not in the list.
-int placeOf(const LapPasses& list, const DadesPas& pass)
-{
-    const auto found = std::ranges::find(list, keyOf(pass), keyOf);
-    return found == list.end() ? 0 : int(found - list.begin()) + 1;
-}
-
-int bibAhead(const LapPasses& list, const DadesPas& pass)
-{
-    const int place = placeOf(list, pass);
-    return place > 1 ? list[size_t(place - 2)].Dorsal : 0;
-}
-
-/// Where `former` stands here, which is `pass` there now. Of several alike it is the one with as many of them ahead.
-int placeOfFormer(const LapPasses& here, const DadesPas& former, const LapPasses& there, const DadesPas& pass)
-{
-    const auto aheadThere = std::span(there).first(size_t(placeOf(there, pass) - 1));
-    auto alikeAhead = std::ranges::count(aheadThere, keyOf(former), keyOf);
-    int found = 0;
-    for (int place = 0; const DadesPas& each : here) {
-        ++place;
-        if (keyOf(each) == keyOf(former) && alikeAhead-- >= 0)
-            found = place;
-    }
-    return found;
-}
-
-/// By that list, and of a pass that it has not by its time. Of several alike the last one is new.
-IsLater laterIn(const LapPasses& list)
-{
-    std::map<Key, int> first, last;
-    for (int place = 0; const DadesPas& pass : list) {
-        first.emplace(keyOf(pass), ++place);
-        last[keyOf(pass)] = place;
-    }
-    return [first, last](const DadesPas& pass, const DadesPas& fresh) {
-        const auto own = first.find(keyOf(pass)), others = last.find(keyOf(fresh));
-        if (others == last.end())
-            return false;
-        return own != first.end() ? own->second > others->second : pass.Temps > fresh.Temps;
+    const auto haveAllMoved = [&](common::RaceTime span) {
+        int sameBibs = 0;
+        for (const DadesPas& pass : seen) {
+            const QString now = pass.time() ? (*pass.time() + span).text() : QString();
+            if (now.isEmpty() || std::ranges::find(there, now, &DadesPas::Temps) == there.end())
+                return false;
+            sameBibs += std::ranges::any_of(
+                there, [&](const DadesPas& other) { return other.Temps == now && other.Dorsal == pass.Dorsal; });
+        }
+        return 2 * sameBibs >= std::ssize(seen);
     };
-}
-
-/// How many are known there, up to the last pass here that is in the list there too: one that was typed here by hand is
-/// passed over.
-size_t alignedWith(LapPasses here, const LapPasses& there)
-{
-    for (; lastRealPass(here) > 0; here.pop_back()) {
-        here.resize(size_t(lastRealPass(here)));
-        if (const auto shared = placesUpToLast(here, there))
-            return *shared;
+    const auto first = seen.empty() ? std::nullopt : seen.front().time();
+    for (const DadesPas& pass : there) {
+        const auto time = pass.time();
+        if (!first || !time || pass.Temps == seen.front().Temps)
+            break;
+        if (haveAllMoved(*time - *first))
+            return *time - *first;
     }
-    return 0;
+    return {};
 }
 
-/// By how much, where the clock of the point was put right and its passes have followed. A bib may have been put right
-/// as well.
-std::optional<common::RaceTime> movedBy(const LapPasses& known, const LapPasses& there)
-{
-    if (known.empty() || there.size() < known.size())
-        return {};
-    std::optional<common::RaceTime> span;
-    size_t sameBibs = 0;
-    for (size_t at = 0; at < known.size(); ++at) {
-        const auto before = known[at].time(), now = there[at].time();
-        if (!before || !now || (span && *now - *before != *span))
-            return {};
-        span = *now - *before;
-        sameBibs += known[at].Dorsal == there[at].Dorsal;
-    }
-    return span == common::RaceTime() || 2 * sameBibs < known.size() ? std::nullopt : span;
-}
-
-/// Bibs may be put right in the list that was seen, but its times are still there.
+/// Its official has taken the same passes, if any, but most of them not in the same second.
 bool isOfAnotherComputer(const LapPasses& there, const LapPasses& seen)
 {
-    const auto isThere
-        = [&](const DadesPas& pass) { return std::ranges::find(there, pass.Temps, &DadesPas::Temps) != there.end(); };
-    return 2 * std::ranges::count_if(seen, isThere) < std::ssize(seen);
+    int shared = 0, otherTimes = 0;
+    for (const PassInThree& pass : compareThree(seen, {}, there, Clocks::two))
+        if (pass.seen && pass.there) {
+            ++shared;
+            otherTimes += pass.seen->Temps != pass.there->Temps;
+        }
+    return shared == 0 || 2 * otherTimes > shared;
 }
 
 /// What the transfer before has seen. Of its end only as much as has come here: this list may be an older one again.
+/// Passes without a bib alone do not tell, as nobody notes when they are deleted.
 LapPasses seenBefore(const LapRace& race, int lap)
 {
     const LapPasses& here = race.book().lap(lap);
@@ -119,152 +61,184 @@ LapPasses seenBefore(const LapRace& race, int lap)
         return {}; // the lap begins anew
     LapPasses corrected = race.timed().files.corrected().read();
     std::erase_if(corrected, [lap](const DadesPas& pass) { return pass.Voltes != lap; });
-    const auto isIn = [](const LapPasses& passes, const DadesPas& pass) {
-        return std::ranges::any_of(passes, [&](const DadesPas& each) {
+    const auto hasCome = [&](const DadesPas& pass) {
+        const auto isHis = [&](const DadesPas& each) {
             return pass.Dorsal > 0 ? each.Dorsal == pass.Dorsal : each.Temps == pass.Temps;
-        });
+        };
+        return std::ranges::any_of(here, isHis) || std::ranges::any_of(corrected, isHis);
     };
     LapPasses seen = race.timed().files.seenAtPoint(lap).read();
-    while (!seen.empty() && !isIn(here, seen.back()) && !isIn(corrected, seen.back()))
-        seen.pop_back();
+    const auto end = std::find_if(seen.rbegin(), seen.rend(), hasCome).base();
+    if (std::any_of(end, seen.end(), [](const DadesPas& pass) { return pass.Dorsal > 0; }))
+        seen.erase(end, seen.end());
     return seen;
 }
 
+/// Those on another computer that are known here, with its times. Where no list was seen before, whatever stands ahead
+/// of them is known too.
+LapPasses knownOf(const LapPasses& there, const LapPasses& seen, const LapPasses& here)
+{
+    LapPasses known, ahead;
+    for (const PassInThree& pass : compareThree(seen.empty() ? here : seen, here, there, Clocks::two)) {
+        if (!pass.there)
+            continue;
+        const auto isSameRider = [&](const DadesPas* ours) {
+            return ours && (ours->Dorsal == pass.there->Dorsal || ours->Dorsal == 0 || pass.there->Dorsal == 0);
+        };
+        ahead.push_back(*pass.there);
+        if (isSameRider(pass.here) || isSameRider(pass.seen)) {
+            if ((pass.here ? pass.here : pass.seen)->Dorsal == 0)
+                ahead.back().Dorsal = 0; // the bib is news
+            known.insert(known.end(), ahead.begin(), ahead.end());
+            ahead.clear();
+        } else if (!seen.empty()) {
+            ahead.clear();
+        }
+    }
+    return known;
 }
 
-int PointTransfer::takeOtherClock(LapRace& race, const LapPasses& there, common::RaceTime span)
+}
+
+int PointTransfer::followClock(LapRace& race, common::RaceTime span)
 {
+    const LapPasses here = race.book().lap(lap_);
     std::vector<int> moved;
-    for (int place = 0; const DadesPas& pass : race.book().lap(lap_)) {
-        ++place;
-        if (std::ranges::count(*known_, pass.Temps, &DadesPas::Temps) > 0) // his bib may have been typed here
-            moved.push_back(place);
-    }
+    for (const PassInThree& pass : compareThree(*known_, here, {}))
+        if (pass.seen && pass.here && pass.seen->Temps == pass.here->Temps) // his bib may have been typed here
+            moved.push_back(placeOf(pass.here, here));
     moveTimes(race, lap_, moved, span);
-    for (size_t at = 0; at < known_->size(); ++at)
-        (*known_)[at].Temps = there[at].Temps;
+    for (DadesPas& pass : *known_)
+        pass.Temps = (*pass.time() + span).text();
     return int(moved.size());
 }
 
-/// A new bib at the time of one that has gone there is the same pass.
-void PointTransfer::takeCorrectedBibs(
-    LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const
+void PointTransfer::takeCorrections(LapRace& race, const LapPasses& here, Compared& passes, Taken& taken) const
 {
-    LapPasses here = race.book().lap(lap_);
-    std::vector<std::pair<int, int>> corrected;
-    std::erase_if(fresh, [&](const DadesPas& pass) {
-        const auto former = std::ranges::find(gone, pass.Temps, &DadesPas::Temps);
-        if (pass.Temps.isEmpty() || former == gone.end())
-            return false;
-        const int place = placeOfFormer(here, *former, there, pass);
-        gone.erase(former);
-        if (place > 0) {
-            here[size_t(place - 1)].Dorsal = pass.Dorsal;
-            corrected.emplace_back(place, pass.Dorsal);
-            return true;
-        }
-        if (const auto own = std::ranges::find(here, pass.Temps, &DadesPas::Temps); own != here.end())
-            taken.disputed.push_back(own->Dorsal);
-        taken.disputed.push_back(pass.Dorsal);
-        return false;
-    });
-    if (!corrected.empty())
-        setBibs(race, lap_, corrected);
-    taken.passes += int(corrected.size());
-}
-
-/// A new time of a rider who is still behind the same one is that of the same pass.
-void PointTransfer::takeCorrectedTimes(
-    LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const
-{
-    const LapPasses& here = race.book().lap(lap_);
-    std::erase_if(fresh, [&](const DadesPas& pass) {
-        const auto former = std::ranges::find_if(gone, [&](const DadesPas& each) {
-            return each.Dorsal == pass.Dorsal && placeOf(here, each) > 0
-                && bibAhead(here, each) == bibAhead(there, pass);
+    const auto isTypedHere = [&](const DadesPas& pass) {
+        return std::ranges::any_of(passes, [&](const PassInThree& other) {
+            return other.here && haveSameBibAndTime(*other.here, pass)
+                && !(other.seen && haveSameBibAndTime(*other.seen, pass));
         });
-        if (pass.Dorsal == 0 || former == gone.end())
-            return false;
-        setTime(race, {lap_, placeOf(here, *former)}, pass.time());
-        gone.erase(former);
-        ++taken.passes;
-        return true;
-    });
+    };
+    std::vector<std::pair<int, int>> bibs;
+    std::vector<std::pair<int, std::optional<common::RaceTime>>> times;
+    Compared compared;
+    for (PassInThree pass : passes) {
+        const bool isInBoth = pass.seen && pass.there;
+        const bool hasOtherBib = isInBoth && pass.seen->Dorsal != pass.there->Dorsal && !isTypedHere(*pass.there);
+        const bool hasOtherTime = isInBoth && pass.seen->Temps != pass.there->Temps;
+        if (hasOtherBib && !pass.here) {
+            pass.seen = nullptr; // it was deleted here as somebody else's
+        } else if (hasOtherBib && pass.here->Dorsal != pass.there->Dorsal) {
+            if (pass.here->Dorsal != pass.seen->Dorsal && pass.here->Dorsal > 0) {
+                taken.disputed.insert(taken.disputed.end(), {pass.here->Dorsal, pass.there->Dorsal});
+                compared.insert(compared.end(), {{.here = pass.here}, {.there = pass.there}});
+                continue;
+            }
+            bibs.emplace_back(placeOf(pass.here, here), pass.there->Dorsal);
+        }
+        if (hasOtherTime && pass.here && pass.here->Temps == pass.seen->Temps)
+            times.emplace_back(placeOf(pass.here, here), pass.there->time());
+        compared.push_back(pass);
+    }
+    passes = compared;
+    if (!bibs.empty())
+        setBibs(race, lap_, bibs);
+    for (const auto& [place, time] : times)
+        setTime(race, {lap_, place}, time);
+    taken.passes += int(bibs.size() + times.size());
 }
 
-void PointTransfer::takeDeletion(LapRace& race, const LapPasses& gone, const LapPasses& goneHere, Taken& taken) const
+void PointTransfer::takeDeletion(LapRace& race, const LapPasses& here, Compared& passes, Taken& taken) const
 {
-    const LapPasses& here = race.book().lap(lap_);
-    const bool isSingle = gone.size() == 1 && known_->size() > 1;
-    for (const DadesPas& pass : without(gone, goneHere)) {
-        const int place = placeOf(here, pass);
-        if (place > 0 && isSingle) {
-            esborraEntrada(race, {lap_, place});
+    const auto isGone = [](const PassInThree& pass) { return pass.seen && !pass.there; };
+    const bool isSingle = std::ranges::count_if(passes, isGone) == 1 && known_->size() > 1;
+    for (PassInThree& pass : passes) {
+        if (!isGone(pass) || !pass.here || pass.here->Dorsal != pass.seen->Dorsal)
+            continue;
+        if (isSingle && pass.here->Temps == pass.seen->Temps) {
+            esborraEntrada(race, {lap_, placeOf(pass.here, here)});
+            pass.here = nullptr;
             ++taken.passes;
-        } else if (place > 0 && pass.Dorsal > 0) {
-            taken.onlyHere.push_back(pass.Dorsal);
+        } else if (pass.here->Dorsal > 0) {
+            taken.onlyHere.push_back(pass.here->Dorsal);
         }
     }
 }
 
-PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& registration, const LapPasses& there)
+/// Each stands among the others as it does there. Returns those that wait for their turn.
+std::set<const DadesPas*> PointTransfer::takeNew(
+    LapRace& race, PassRegistration& registration, const Compared& passes, Taken& taken) const
 {
-    const LapPasses& here = race.book().lap(lap_);
-    Taken taken;
-    const bool isFirstLook = !known_;
-    if (isFirstLook)
-        known_ = seenBefore(race, lap_);
-    if (const auto span = movedBy(*known_, there))
-        taken.passes += takeOtherClock(race, there, *span);
-    else if (isFirstLook && isOfAnotherComputer(there, *known_))
-        known_->clear();
-    if (here.empty() && known_->empty()) {
-        taken.passes = there.empty() ? 0 : appendPasses(race, lap_, there);
-        remember(race, there);
-        return taken;
-    }
-    if (isFirstLook && known_->empty())
-        known_->assign(there.begin(), there.begin() + ptrdiff_t(alignedWith(here, there)));
-
-    const LapPasses goneHere = without(*known_, here);
-    LapPasses enteredHere = without(here, *known_);
-    std::erase_if(enteredHere, [](const DadesPas& pass) { return pass.Temps.isEmpty(); }); // maybe of another lap
-    LapPasses gone = without(*known_, there);
-    LapPasses fresh = without(without(there, *known_), enteredHere);
-    takeCorrectedBibs(race, there, gone, fresh, taken);
-    if (gone.size() < known_->size()) // else the list has begun anew
-        takeCorrectedTimes(race, there, gone, fresh, taken);
-    takeDeletion(race, gone, goneHere, taken);
-
     const bool isInWork = lap_ == race.voltaActual();
-    LapPasses waiting;
-    if (isInWork && fresh.size() > mostAtOnce) {
-        waiting.assign(fresh.begin() + mostAtOnce, fresh.end());
-        fresh.resize(mostAtOnce);
+    LapPasses fresh;
+    std::set<const DadesPas*> waiting;
+    std::vector<size_t> order, orderOfFresh; // where the pass of each place stands in `passes`
+    for (size_t at = 0; at < passes.size(); ++at) {
+        const PassInThree& pass = passes[at];
+        if (pass.here) {
+            order.push_back(at);
+        } else if (!pass.seen && isInWork && fresh.size() == mostAtOnce) {
+            waiting.insert(pass.there);
+        } else if (!pass.seen) {
+            fresh.push_back(*pass.there);
+            orderOfFresh.push_back(at);
+        }
     }
-    const IsLater isLater = laterIn(there);
-    const auto followsThem = [&](const DadesPas& pass) { return isLater(pass, fresh.front()); };
-    const bool areInserted = !fresh.empty() && std::ranges::any_of(here, followsThem); // there, between others
-    const Place first = {lap_, int(here.size()) + 1};
+    const Place first = {lap_, int(order.size()) + 1};
+    const bool areInserted = !fresh.empty() && !order.empty() && order.back() > orderOfFresh.front();
+    order.insert(order.end(), orderOfFresh.begin(), orderOfFresh.end());
     if (isInWork)
         for (const DadesPas& pass : fresh)
             registration.enterInto(
                 lap_, {.dorsal = pass.Dorsal, .given = pass.time(), .chip = pass.Dorsal == 0 ? pass.Nom : QString()});
     else
         addPasses(race, lap_, fresh);
+    const auto orderOf = [&](const DadesPas& pass) {
+        const auto place = size_t(pass.Posicio);
+        return place > 0 && place <= order.size() ? order[place - 1] : passes.size();
+    };
     if (areInserted)
-        moveNew(race, first, isLater);
+        moveNew(
+            race, first, [&](const DadesPas& pass, const DadesPas& other) { return orderOf(pass) > orderOf(other); });
     taken.passes += int(fresh.size());
+    return waiting;
+}
+
+PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& registration, const LapPasses& there)
+{
+    Taken taken;
+    const bool isFirstLook = !known_;
+    if (isFirstLook)
+        known_ = seenBefore(race, lap_);
+    if (const auto span = movedBy(*known_, there))
+        taken.passes += followClock(race, *span);
+    else if (isFirstLook && (known_->empty() || isOfAnotherComputer(there, *known_)))
+        known_ = knownOf(there, *known_, race.book().lap(lap_));
+    const LapPasses here = race.book().lap(lap_);
+    if (here.empty() && known_->empty()) {
+        taken.passes = there.empty() ? 0 : appendPasses(race, lap_, there);
+        remember(race, there, {});
+        return taken;
+    }
+    Compared passes = compareThree(*known_, here, there);
+    takeCorrections(race, here, passes, taken);
+    takeDeletion(race, here, passes, taken);
+    const auto waiting = takeNew(race, registration, passes, taken);
     hasMore_ = !waiting.empty();
-    remember(race, without(there, waiting)); // only now: what could not be stored comes again
+    remember(race, there, waiting); // only now: what could not be stored comes again
     return taken;
 }
 
-void PointTransfer::remember(const LapRace& race, const LapPasses& passes)
+void PointTransfer::remember(const LapRace& race, const LapPasses& there, const std::set<const DadesPas*>& waiting)
 {
-    known_ = passes;
+    known_->clear();
+    for (const DadesPas& pass : there)
+        if (!waiting.contains(&pass))
+            known_->push_back(pass);
     const auto file = race.timed().files.seenAtPoint(lap_);
-    platform::writeRenewable(file.path(), file.encoded(passes));
+    platform::writeRenewable(file.path(), file.encoded(*known_));
 }
 
 }

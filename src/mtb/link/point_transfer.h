@@ -1,11 +1,15 @@
 #pragma once
+#include "mtb/link/three_lists.h"
 #include "mtb/passes/pass_registration.h"
+
+#include <set>
 
 namespace mtb {
 
 /// Brings the passes of a point on the course here, a few at a time, as its computer takes them: whatever is new there,
 /// also in the middle of the list, and what is put right or deleted there. What is corrected or deleted here stays so.
-/// The first transfer begins behind the last real pass here, each later one where the one before was stopped.
+/// The first transfer begins behind the last pass that both lists have, each later one where the one before was
+/// stopped. A reserve computer that takes over there brings what nobody has seen yet; times that have come before stay.
 class PointTransfer {
 public:
     /// While the lap is in work, so many at once: the keys come in between.
@@ -32,13 +36,13 @@ public:
     bool hasMore() const { return hasMore_; }
 
 private:
-    int takeOtherClock(LapRace& race, const LapPasses& there, common::RaceTime span);
-    void takeCorrectedBibs(
-        LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
-    void takeCorrectedTimes(
-        LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
-    void takeDeletion(LapRace& race, const LapPasses& gone, const LapPasses& goneHere, Taken& taken) const;
-    void remember(const LapRace& race, const LapPasses& passes);
+    /// The clock there was put right, and all passes with it.
+    int followClock(LapRace& race, common::RaceTime span);
+    void takeCorrections(LapRace& race, const LapPasses& here, std::vector<PassInThree>& passes, Taken& taken) const;
+    void takeDeletion(LapRace& race, const LapPasses& here, std::vector<PassInThree>& passes, Taken& taken) const;
+    std::set<const DadesPas*> takeNew(
+        LapRace& race, PassRegistration& registration, const std::vector<PassInThree>& passes, Taken& taken) const;
+    void remember(const LapRace& race, const LapPasses& there, const std::set<const DadesPas*>& waiting);
 
     int lap_;
     /// Those there that are dealt with; nothing before the first look. They are kept in a file as well.

@@ -11,7 +11,28 @@
 
 namespace mtb {
 
-class Exchange : public TwoComputers { };
+class Exchange : public TwoComputers {
+protected:
+    /// The bibs of a point at two looks, and what stands here then.
+    struct TwoLooks {
+        const char* name;
+        const char* before;
+        const char* there;
+        const char* here;
+    };
+
+    void expectWithTwoTransfers(std::initializer_list<TwoLooks> cases)
+    {
+        for (const TwoLooks& c : cases) {
+            SCOPED_TRACE(c.name);
+            race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+            PointTransfer(1).take(*race_, *registration_, passes(c.before));
+            const auto taken = PointTransfer(1).take(*race_, *registration_, passes(c.there));
+            EXPECT_TRUE(taken.onlyHere.empty() && taken.disputed.empty());
+            EXPECT_EQ(bibs(race_->book().lap(1)), c.here);
+        }
+    }
+};
 
 TEST_F(Exchange, PassesOfTheOtherComputerFollowTheLastRealOneHere)
 {
@@ -193,30 +214,31 @@ TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
 
 TEST_F(Exchange, WhatIsPutRightAtThePointWhileNobodyLooksComesWithTheNextTransfer)
 {
-    const struct {
-        const char* name;
-        const char* before;
-        const char* there;
-        const char* here;
-    } cases[] = {
+    start(9, oneGroup(3));
+    expectWithTwoTransfers({
         {"a bib is typed for a pass without one", "5@10:00 0@10:01 3@10:05", "5@10:00 9@10:01 3@10:05 7@10:10",
             "5 9 3 7"},
         {"a bib is put right", "5@10:00 8@10:01 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
         {"all bibs are typed", "0@10:00 0@10:01", "5@10:00 9@10:01", "5 9"},
         {"somebody is put in", "5@10:00 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
         {"somebody is deleted", "5@10:00 8@10:01 3@10:05", "5@10:00 3@10:05", "5 3"},
-    };
-    start(9, oneGroup(3));
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
-        PointTransfer(1).take(*race_, *registration_, passes(c.before));
-        PointTransfer(1).take(*race_, *registration_, passes(c.there));
-        EXPECT_EQ(bibs(race_->book().lap(1)), c.here);
-    }
+    });
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("5@10:00")}}); });
     PointTransfer(1).take(*race_, *registration_, passes("5@10:00 3@10:05"));
     EXPECT_EQ(bibs(race_->book().lap(1)), "5 3") << "an older copy of the list was brought back here";
+}
+
+TEST_F(Exchange, WhenAnotherComputerTakesOverAtThePointNobodyIsLostOrDoubled)
+{
+    start(9, oneGroup(3));
+    expectWithTwoTransfers({
+        {"the last has no bib", "5@10:00 0@10:10", "5@10:01 0@10:12 7@11:00", "5 0 7"},
+        {"nobody has one", "0@10:00 0@10:07", "0@10:02 0@10:08 7@11:00", "0 0 7"},
+        {"its clock is a minute ahead", "5@10:00 0@10:10 3@10:20 0@10:30", "5@11:01 0@11:10 3@11:21 0@11:32",
+            "5 0 3 0"},
+        {"it knows the bib", "5@10:00 0@10:10 3@10:20", "5@10:01 9@10:12 3@10:21", "5 9 3"},
+        {"it has seen one more", "5@10:00 3@10:20", "5@10:01 9@10:10 3@10:22", "5 9 3"},
+    });
 }
 
 TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
@@ -230,6 +252,8 @@ TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
     } cases[] = {
         {"meanwhile", true, "5@10:30 0@10:40 3@10:50 7@11:00", {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
         {"and a bib is typed there", true, "5@10:30 9@10:40 3@10:50", {"5 10:30", "9 10:40", "3 10:50"}},
+        {"and somebody is put in", true, "5@10:30 9@10:30 0@10:40 3@10:50",
+            {"5 10:30", "9 10:30", "0 10:40", "3 10:50"}},
         {"between two transfers", false, "5@10:30 0@10:40 3@10:50 7@11:00",
             {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
         {"another computer takes over there", false, "5@10:01 0@10:12 3@10:21 7@11:00",
@@ -283,12 +307,7 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
 
 TEST_F(Exchange, PassesOfAPointThatAreAlikeAreToldApart)
 {
-    const struct {
-        const char* name;
-        const char* before;
-        const char* there;
-        const char* here;
-    } cases[] = {
+    const TwoLooks cases[] = {
         {"both bibs are typed between two looks", "1@10:00 0@10:05 0@10:05 4@10:06", "1@10:00 5@10:05 6@10:05 4@10:06",
             "1 5 6 4"},
         {"the second bib is typed first", "0@10:05 0@10:05 4@10:06", "0@10:05 6@10:05 4@10:06", "0 6 4"},
@@ -426,6 +445,11 @@ TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)
     esborraEntrada(*race_, {1, 1});
     transfer.take(*race_, *registration_, passes("1@10:00 2@10:01"));
     EXPECT_EQ(bibs(race_->book().lap(1)), "2");
+
+    transfer.take(*race_, *registration_, passes("1@10:00 2@10:01 0@10:05"));
+    esborraEntrada(*race_, {1, 2});
+    PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:01 0@10:05"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "2") << "one without a bib, and the transfer was started again";
 }
 
 TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
