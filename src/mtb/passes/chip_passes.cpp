@@ -302,7 +302,8 @@ RaceTime ChipPasses::latestPass() const
 
 bool ChipPasses::isLapBetween(RaceTime one, RaceTime other) const
 {
-    return std::max(one - other, other - one) >= std::max(race_.options().tempsMinimVolta, longestOnMat);
+    const RaceTime shortest = race_.options().shortestLapFrom(std::min(one, other));
+    return (one - other).magnitude() >= std::max(shortest, longestOnMat);
 }
 
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const

@@ -78,9 +78,9 @@ bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const Da
     // With a single entry laps are also typed from paper, faster than anybody rides.
     if (!options.singleEntry && isSameCrossing(time, earlier))
         return true;
-    const RaceTime shortest = options.tempsMinimVolta;
     const auto before = seenAt(earlier);
-    return time && before && shortest > RaceTime() && time->cutTo(1000) - before->cutTo(1000) < shortest;
+    return time && before && options.tempsMinimVolta > RaceTime()
+        && time->cutTo(1000) - before->cutTo(1000) < options.shortestLapFrom(*before);
 }
 
 QString gapText(const DadesPas& pass, const DadesPas* reference)
@@ -129,8 +129,10 @@ bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuesti
     const LapOptions& options = race_.options();
     const int lap = race_.voltaActual();
     const int place = placeOfBib(race_.book().lap(lap), sighting.dorsal);
-    if (!race_.hasNextLap() || place == 0 || !race_.field().buscaCorredor(sighting.dorsal, lap) || !sighting.read
-        || race_.lapTimeAt(*sighting.read) <= options.tempsMinimVolta)
+    if (!race_.hasNextLap() || place == 0 || !race_.field().buscaCorredor(sighting.dorsal, lap) || !sighting.read)
+        return false;
+    if (const RaceTime taken = race_.lapTimeAt(*sighting.read);
+        taken <= options.shortestLapFrom(*sighting.read - taken))
         return false;
     // Where nobody is there to say no, a bib that is read twice in a moment must not end the lap.
     if ((options.canviVoltaAutomatic || sighting.isOfMat)

@@ -45,7 +45,7 @@ QStringList lapLines(const LapRace& race, const Rider& rider)
         const auto ridden = riddenAt(pass, rider);
         const QString time = ridden ? ridden->text() : noLapTime;
         const QString lap = "  Tiempo de la  vuelta :  " + (ridden ? (*ridden - previous).text() : noLapTime);
-        const bool tooShort = ridden && *ridden - previous < race.options().tempsMinimVolta;
+        const bool tooShort = ridden && *ridden - previous < race.options().shortestLapFrom(previous + offsetOf(rider));
         if (single && pass)
             lines << number + "  Paso en lugar  " + place + " con un tiempo de  " + time + "  ****" + lap
                     + (tooShort ? " --ERROR" : "");

@@ -1647,6 +1647,31 @@ TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHav
     }
 }
 
+TEST_F(LapClassification, ChildrenWhoRunTheLastLegOfATriathlonInAMinuteArrive)
+{
+    const struct {
+        int takings;
+        const char* story; ///< a chip is read once more on the way out of the transition area
+        const char* time;
+    } cases[] = {
+        {3, "1@02:00 2@02:10 1@02:40 3@02:20 2@02:55 1@07:00 1@07:25 2@07:30 3@07:40 1@08:10 2@08:45 3@09:05",
+            "00:08:10"},
+        {2, "1@02:00 2@02:10 1@02:40 3@02:20 2@02:55 1@03:20 2@03:40 3@03:50", "00:03:20"},
+    };
+    for (const auto& [takings, story, time] : cases)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(QString("%1 takings, single %2").arg(takings).arg(singleEntry).toStdString());
+            startTriathlon(3, takings);
+            set(&LapOptions::canviVoltaAutomatic, true);
+            set(&LapOptions::singleEntry, singleEntry);
+            ride(story);
+            EXPECT_EQ(listed(), "1:1 2:2 3:3");
+            EXPECT_EQ(stored(1).tempsTotal, time);
+            classification_->desaTancament();
+            EXPECT_EQ(stored(1).tempsTotal, time);
+        }
+}
+
 TEST_F(LapClassification, TheLegsOfATriathleteAreToldByThoseWhoHaveTheSameDistance)
 {
     using namespace std::chrono_literals;

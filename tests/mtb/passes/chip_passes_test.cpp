@@ -82,6 +82,21 @@ TEST_F(PassesOfChips, AreThoseOfTheFinishAfterTheStart)
     EXPECT_EQ(rows("Sortida1"), QStringList({"1 T1 00:20:00:000"}));
 }
 
+TEST_F(PassesOfChips, AreMadeOfTheLastLegOfAChildWhoComesHomeAlone)
+{
+    prepare(1, oneGroup(3));
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+    });
+    run("UPDATE master SET nTransponder='T' || dorsal");
+    open();
+    race_->startClock();
+    clock_.pass(std::chrono::hours(1));
+    set(&LapOptions::singleEntry, true);
+    take("T1@10:02:00 T1@10:07:00 T1@10:07:25 T1@10:08:10");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 02:00", "1 07:00", "1 08:10"}));
+}
+
 TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
 {
     startWithChips(3);

@@ -35,7 +35,7 @@ QString whyRepeated(const LapRace& race, Place place)
     if (countsAsLap(race, place))
         return "  ·  " + QString(text::lackedALap);
     if (earlier && isTooSoon(race.options(), seenAt(pass), *earlier) && !isSameCrossing(seenAt(pass), *earlier))
-        return "  ·  " + text::shortestLapIs.with(shortestLapText(race.options().tempsMinimVolta));
+        return "  ·  " + text::shortestLapIs.with(shortestLapText(race.options().shortestLapFrom(*seenAt(*earlier))));
     return {};
 }
 
