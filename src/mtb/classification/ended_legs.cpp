@@ -18,6 +18,8 @@ constexpr double slow = 1.4; ///< times the usual: hardly anybody needs longer f
 constexpr double otherDistance = 1.15; ///< times the usual: no group is so much slower over the same one
 constexpr double longStay = 15 * 60'000; ///< in a transition area: hardly anybody walks about there so long
 
+using Riders = std::vector<const Rider*>;
+
 /// From the start to the first pass, and from each to the next; nothing when one of them has no time.
 std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
 {
@@ -33,13 +35,13 @@ std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
 
 /// When each leg usually ends, by the riders who have ended so many at least; nothing as long as nobody has all, or
 /// when there are too many.
-std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& riders, int legs, int fewest)
+std::vector<double> usualEnds(const LapsByBib& byBib, const Riders& riders, int legs, int fewest)
 {
     if (legs < 1 || legs > int(mostLegs))
         return {};
     std::vector<std::vector<double>> takenByAll(static_cast<size_t>(legs));
-    for (const Rider& rider : riders)
-        if (const auto taken = timesBetween(byBib.value(rider.dorsal), offsetOf(rider));
+    for (const Rider* rider : riders)
+        if (const auto taken = timesBetween(byBib.value(rider->dorsal), offsetOf(*rider));
             int(taken.size()) >= fewest && int(taken.size()) <= legs)
             for (size_t leg = 0; leg < taken.size(); ++leg)
                 takenByAll[leg].push_back(taken[leg]);
@@ -55,8 +57,7 @@ std::vector<double> usualEnds(const LapsByBib& byBib, const std::vector<Rider>& 
 }
 
 /// When each leg usually ends for a group in which nobody has all yet: those to come in proportion to everybody's.
-std::vector<double> endsAhead(
-    const LapsByBib& byBib, const std::vector<Rider>& group, const std::vector<double>& endsOfAll)
+std::vector<double> endsAhead(const LapsByBib& byBib, const Riders& group, const std::vector<double>& endsOfAll)
 {
     std::vector<double> ends;
     for (size_t legs = endsOfAll.size(); legs > 1 && ends.empty();)
@@ -70,22 +71,20 @@ std::vector<double> endsAhead(
 }
 
 /// By their group and how many legs they have.
-std::map<std::pair<int, int>, std::vector<Rider>> ridersByGroup(
-    const std::vector<Rider>& riders, const TimedRace& timed)
+std::map<std::pair<int, int>, Riders> ridersByGroup(const std::vector<Rider>& riders, const TimedRace& timed)
 {
-    std::map<std::pair<int, int>, std::vector<Rider>> groups;
+    std::map<std::pair<int, int>, Riders> groups;
     for (const Rider& rider : riders)
-        groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(rider);
+        groups[{timed.groupOf(rider), timed.lapsDue(rider)}].push_back(&rider);
     return groups;
 }
 
-/// A group that needs much more or less time than all together has another distance. The kilometres tell nothing:
-/// those of a triathlon may be those of its legs.
-bool hasOwnDistance(const std::vector<double>& endsOfGroup, const std::vector<double>& endsOfAll)
+/// Of two groups in which somebody has all legs: they need about as much time. The kilometres tell nothing: those of a
+/// triathlon may be those of its legs.
+bool haveSameDistance(const std::vector<double>& ends, const std::vector<double>& endsOfOther)
 {
-    return !endsOfGroup.empty()
-        && (endsOfGroup.size() != endsOfAll.size()
-            || std::abs(std::log(endsOfGroup.back() / endsOfAll.back())) > std::log(otherDistance));
+    return !ends.empty() && ends.size() == endsOfOther.size()
+        && std::abs(std::log(ends.back() / endsOfOther.back())) <= std::log(otherDistance);
 }
 
 /// How far the times are from the usual ones if these legs were ended with the passes. Who is slow is so on all legs,
@@ -267,13 +266,13 @@ PassesTooMany PassesTooMany::among(
     for (const auto& [group, members] : ridersByGroup(riders, timed)) {
         const int legs = group.second;
         const std::vector<double> ends = usualEnds(passes, members, legs, legs);
-        for (const Rider& rider : members) {
-            const RiddenLaps ridden = passes.value(rider.dorsal);
-            const std::vector<double> taken = timesBetween(ridden, offsetOf(rider));
+        for (const Rider* rider : members) {
+            const RiddenLaps ridden = passes.value(rider->dorsal);
+            const std::vector<double> taken = timesBetween(ridden, offsetOf(*rider));
             if (ends.empty() || taken.size() < ends.size())
                 continue;
             // Once the reader is gone the source may be the keyboard again, and on another computer it always was.
-            const bool isReadByChip = options.source != 0 || !rider.nTransponder.isEmpty();
+            const bool isReadByChip = options.source != 0 || !rider->nTransponder.isEmpty();
             const std::vector<Choice> choices = choicesOfPasses(taken, ends, isReadByChip);
             const Choice& chosen = chosenOf(choices);
             for (size_t pass = 0; pass < chosen.finish(); ++pass)
@@ -290,29 +289,38 @@ void tellEndedLegs(
     LapsByBib& byBib, const std::vector<Rider>& riders, const TimedRace& timed, std::optional<RaceTime> now)
 {
     const bool isUnderWay = now && !isOfAnotherDay(*now, byBib);
-    const std::vector<double> endsOfAll = usualEnds(byBib, riders, timed.laps, timed.laps);
-    for (const auto& [group, members] : ridersByGroup(riders, timed)) {
-        const std::vector<double> endsOfGroup = usualEnds(byBib, members, group.second, group.second);
-        const bool isApart = hasOwnDistance(endsOfGroup, endsOfAll);
-        const std::vector<double>& ends = isApart ? endsOfGroup : endsOfAll;
+    const auto groups = ridersByGroup(riders, timed);
+    std::map<std::pair<int, int>, std::vector<double>> endsOfGroups;
+    Riders all;
+    for (const auto& [group, members] : groups) {
+        endsOfGroups[group] = usualEnds(byBib, members, group.second, group.second);
+        all.insert(all.end(), members.begin(), members.end());
+    }
+    const std::vector<double> endsOfAll = usualEnds(byBib, all, timed.laps, timed.laps);
+    for (const auto& [group, members] : groups) {
+        Riders alike;
+        for (const auto& [other, others] : groups)
+            if (haveSameDistance(endsOfGroups[group], endsOfGroups[other]))
+                alike.insert(alike.end(), others.begin(), others.end());
+        const int legs = group.second;
+        const std::vector<double> ends = alike.empty() ? endsOfAll : usualEnds(byBib, alike, legs, legs);
         // At first only the fastest have all legs, and beside them everybody seems slow.
-        const std::vector<double> endsSoFar = endsOfGroup.empty()
-            ? endsAhead(byBib, members, endsOfAll)
-            : usualEnds(byBib, isApart ? members : riders, int(ends.size()), 1);
-        for (const Rider& rider : members) {
-            const auto ridden = byBib.find(rider.dorsal);
+        const std::vector<double> endsSoFar
+            = alike.empty() ? endsAhead(byBib, members, endsOfAll) : usualEnds(byBib, alike, legs, 1);
+        for (const Rider* rider : members) {
+            const auto ridden = byBib.find(rider->dorsal);
             if (ridden == byBib.end() || ridden->size() >= ends.size())
                 continue;
-            std::vector<int> legs;
+            std::vector<int> ended;
             if (isUnderWay)
-                legs = legsOnTheWay(*ridden, offsetOf(rider), endsSoFar, *now);
-            if (legs.empty())
-                legs = endedLegs(*ridden, offsetOf(rider), ends);
-            if (legs.empty())
+                ended = legsOnTheWay(*ridden, offsetOf(*rider), endsSoFar, *now);
+            if (ended.empty())
+                ended = endedLegs(*ridden, offsetOf(*rider), ends);
+            if (ended.empty())
                 continue;
-            for (size_t pass = 0; pass < legs.size(); ++pass)
-                (*ridden)[pass].lap = legs[pass];
-            ridden->back().isFinish = legs.back() >= timed.lapsDue(rider);
+            for (size_t pass = 0; pass < ended.size(); ++pass)
+                (*ridden)[pass].lap = ended[pass];
+            ridden->back().isFinish = ended.back() >= legs;
         }
     }
 }

@@ -14,6 +14,8 @@ using common::RaceTime;
 
 namespace {
 
+constexpr int everybody = -1; ///< as a group
+
 /// When the rider set off on the last of these laps.
 std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
 {
@@ -232,8 +234,8 @@ bool TypedAgain::has(int dorsal, std::optional<RaceTime> seen, const RiddenLaps&
     return before && 4 * (*seen - *before).thousandths() < 7 * fast;
 }
 
-LegTimes::LegTimes(
-    const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace)
+LegTimes::LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const LapOptions& options, const LapPace& pace)
     : book_(book)
     , options_(options)
     , fastLap_(pace.fastLap())
@@ -243,9 +245,9 @@ LegTimes::LegTimes(
         const DadesPas* last = nullptr;
     };
     for (const Rider& rider : riders)
-        starts_[rider.dorsal] = offsetOf(rider);
+        starters_[rider.dorsal] = {timed.groupOf(rider), offsetOf(rider)};
     QHash<int, Progress> byBib;
-    QHash<int, std::vector<RaceTime>> taken;
+    std::map<std::pair<int, int>, std::vector<RaceTime>> taken;
     for (int list = 1; list <= book.voltaActual(); ++list)
         for (const DadesPas& pass : book.lap(list)) {
             const auto time = seenAt(pass);
@@ -254,10 +256,12 @@ LegTimes::LegTimes(
             if (!time || pass.Dorsal == 0 || isTypedTwice)
                 continue;
             ++rider.legs;
-            taken[rider.legs].push_back(*time - (rider.last ? *seenAt(*rider.last) : starts_.value(pass.Dorsal)));
+            const Starter starter = starters_.value(pass.Dorsal);
+            for (const int group : {everybody, starter.group})
+                taken[{group, rider.legs}].push_back(*time - (rider.last ? *seenAt(*rider.last) : starter.start));
             rider.last = &pass;
         }
-    for (auto&& [leg, times] : taken.asKeyValueRange()) {
+    for (auto& [leg, times] : taken) {
         const auto middle = times.begin() + std::ssize(times) / 2;
         std::ranges::nth_element(times, middle);
         if (times.size() > 1)
@@ -265,12 +269,32 @@ LegTimes::LegTimes(
     }
 }
 
+std::optional<RaceTime> LegTimes::usual(int group, int leg) const
+{
+    const auto needed = [this](int who, int which) {
+        const auto time = usual_.find({who, which});
+        return time == usual_.end() ? std::nullopt : std::optional(time->second);
+    };
+    const auto own = needed(group, leg), ofAll = needed(everybody, leg);
+    if (own || !ofAll)
+        return own;
+    const auto before = usual(group, leg - 1), beforeOfAll = needed(everybody, leg - 1);
+    return before && beforeOfAll
+        ? RaceTime(ofAll->thousandths() * before->thousandths() / std::max(beforeOfAll->thousandths(), qint64(1)))
+        : ofAll;
+}
+
 std::vector<int> LegTimes::endedWith(const RiddenLaps& passes, int due) const
 {
+    const Starter starter = starters_.value(passes.back().pass->Dorsal);
     std::vector<double> ends;
-    for (int leg = 1; leg <= due && usual_.contains(leg); ++leg)
-        ends.push_back(double(usual_[leg].thousandths()) + (ends.empty() ? 0 : ends.back()));
-    std::vector<int> legs = endedLegs(passes, starts_.value(passes.back().pass->Dorsal), ends);
+    for (int leg = 1; leg <= due; ++leg) {
+        const auto taken = usual(starter.group, leg);
+        if (!taken)
+            break;
+        ends.push_back(double(taken->thousandths()) + (ends.empty() ? 0 : ends.back()));
+    }
+    std::vector<int> legs = endedLegs(passes, starter.start, ends);
     if (legs.empty()) {
         legs.resize(passes.size());
         std::iota(legs.begin(), legs.end(), 1);
@@ -283,9 +307,10 @@ bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int 
     RiddenLaps passes = ridden;
     passes.push_back({&read, seenAt(read)});
     const std::vector<int> legs = endedWith(passes, due);
+    const int group = starters_.value(read.Dorsal).group;
     const auto isLeg = [&](size_t pass) {
         const auto from = passes[pass - 1].seen, to = passes[pass].seen;
-        return from && to && !isTooQuickForLeg(*to - *from, usual_.value(legs[pass], fastLap_));
+        return from && to && !isTooQuickForLeg(*to - *from, usual(group, legs[pass]).value_or(fastLap_));
     };
     const size_t last = ridden.size();
     const bool wasOnHisWay = last > 1 && !isLeg(last - 1);

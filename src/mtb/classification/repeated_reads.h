@@ -69,6 +69,11 @@ private:
     common::RaceTime fastLap_, fastFirstLap_;
 };
 
+struct Starter {
+    int group = 0;
+    common::RaceTime start;
+};
+
 /// A bib that is typed twice, or for somebody else, may stand in two lists: where they are opened by whoever passes
 /// again, it opens one. Its rider has not ridden a lap in half the time that the fast ones of his group need.
 class TypedAgain {
@@ -81,19 +86,16 @@ public:
     bool has(int dorsal, std::optional<common::RaceTime> seen, const RiddenLaps& ridden) const;
 
 private:
-    struct Starter {
-        int group = 0;
-        common::RaceTime start;
-    };
     QHash<int, Starter> starters_; ///< by bib
     QHash<int, common::RaceTime> fastLaps_; ///< by group
 };
 
-/// Legs of a triathlon differ in length. How long most riders need for one tells whether somebody who passes again has
-/// ended it or was typed twice.
+/// Legs of a triathlon differ in length, also from group to group. How long most riders need for one tells whether
+/// somebody who passes again has ended it or was typed twice.
 class LegTimes {
 public:
-    LegTimes(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace);
+    LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options,
+        const LapPace& pace);
 
     /// `ridden` are the legs that its rider has ended until then. Who stands in the list of each has no further one;
     /// not all lists of those due may have been opened.
@@ -103,12 +105,14 @@ private:
     /// The leg of each pass. Whoever was missed at a taking has ended more than he has passes: their times tell, once
     /// the usual ones are known.
     std::vector<int> endedWith(const RiddenLaps& passes, int due) const;
+    /// As long as the group has hardly ended that leg, what all need, in proportion to the leg before.
+    std::optional<common::RaceTime> usual(int group, int leg) const;
 
     const LapBook& book_;
     const LapOptions& options_;
     const common::RaceTime fastLap_; ///< stands in for a leg that only one rider has ended
-    QHash<int, common::RaceTime> starts_; ///< by bib
-    QHash<int, common::RaceTime> usual_; ///< by leg
+    QHash<int, Starter> starters_; ///< by bib
+    std::map<std::pair<int, int>, common::RaceTime> usual_; ///< by group and leg
 };
 
 }

@@ -373,7 +373,7 @@ LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, cons
     const LapPace pace(riders, book, options);
     const TypedAgain typedAgain(riders, book, timed, options);
     const auto legTimes = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
-        ? std::optional(LegTimes(riders, book, options, pace))
+        ? std::optional(LegTimes(riders, book, timed, options, pace))
         : std::nullopt;
     Head head(riders, timed, lastOfRace, pace);
     Finish finish(riders, timed, pace);

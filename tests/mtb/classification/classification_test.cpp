@@ -1685,10 +1685,40 @@ TEST_F(LapClassification, TheLegsOfATriathleteAreToldByThoseWhoHaveTheSameDistan
     clock_.pass(27min);
     ride("3@05:00 6@05:10 9@05:20 1@06:00 2@06:10 4@06:20 5@06:30 3@15:00 9@15:40 3@20:30 6@20:50 9@21:20 "
          "1@26:00 2@26:20 4@26:40");
-    EXPECT_EQ(listed(), "1:3 2:9") << "the others are on the run, and 6 may be";
+    EXPECT_EQ(listed(), "1:3 2:9 6:6") << "6 was missed when he set off on the run, where the others are";
     clock_.pass(12min);
     ride("5@27:10 1@37:00 2@37:30 4@38:00 5@38:50");
-    EXPECT_EQ(listed(), "1:3 2:9 3:1 4:2 5:4 6:5 7:6") << "6 was missed when he set off on the run";
+    EXPECT_EQ(listed(), "1:3 2:9 3:1 4:2 5:4 6:5 7:6");
+}
+
+TEST_F(LapClassification, ASlowTriathleteIsOnTheRunThoughMostWhoHaveLeftTheBicycleHaveAShorterDistance)
+{
+    using namespace std::chrono_literals;
+    startTriathlon(12);
+    racedata::LapSetup setup = twoGroups(); // SUB21, who are 3, 6, 9 and 12, have half the distance
+    setup.groups[1].voltes = 3;
+    storeSetup(*event_, setup, false);
+    open();
+    race_->startClock();
+    set(&LapOptions::singleEntry, true);
+    clock_.pass(39min);
+    ride("3@05:00 6@05:10 9@05:20 12@05:30 7@05:30 1@06:00 2@06:10 4@06:20 5@06:30 3@15:00 6@15:20 9@15:40 12@16:00 "
+         "3@20:30 9@21:20 1@26:00 2@26:20 7@31:30 1@37:00 2@37:30");
+    EXPECT_EQ(listed(), "1:3 2:9 3:1 4:2");
+}
+
+TEST_F(LapClassification, AChildWhoLeavesTheBicycleWhenTheFirstOfTheOthersIsHomeArrivesFromAShorterRun)
+{
+    startTriathlon(9);
+    racedata::LapSetup setup = twoGroups(); // SUB21, who are 3, 6 and 9
+    setup.groups[1].voltes = 3;
+    storeSetup(*event_, setup, false);
+    open();
+    race_->startClock();
+    ride("3@04:00 6@04:10 9@04:30 1@06:00 2@06:10 4@06:20 5@06:30 | 3@09:00 6@09:20 1@26:00 2@26:20 4@26:40 5@27:10 "
+         "| 3@11:10 6@11:40 9@12:00 9@14:30 1@37:00 2@37:30 4@38:00 5@38:50");
+    EXPECT_EQ(listed(), "1:3 2:6 3:9 4:1 5:2 6:4 7:5");
+    EXPECT_EQ(stored(9).tempsTotal, "00:12:30");
 }
 
 TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
