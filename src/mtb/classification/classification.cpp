@@ -58,6 +58,16 @@ QSet<int> triathletesOnTheWay(const TimedRace& timed, const std::vector<Rider>& 
     return ids;
 }
 
+std::set<int> arrivedWithoutTaking(const TimedRace& timed, const std::vector<Rider>& riders)
+{
+    std::set<int> bibs;
+    if (rules::lapsAreLegs.holdsFor(timed.kind))
+        for (const Rider& rider : riders)
+            if (rider.retirat == Status::arrived && rider.voltes > 0)
+                bibs.insert(rider.dorsal);
+    return bibs;
+}
+
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
 {
     // Most classifications leave these files as they are, and the keys wait while one is replaced.
@@ -291,6 +301,17 @@ Rider Classification::inGeneral(const Rider& rider) const
 Rider Classification::asOnPaper(const Rider& rider) const
 {
     return race_.timed().areGroupsApart() ? placedIn(groupByGroup(), rider) : inGeneral(rider);
+}
+
+std::set<int> Classification::arrivedWithoutTaking() const
+{
+    return mtb::arrivedWithoutTaking(race_.timed(), race_.field().riders());
+}
+
+std::set<int> Classification::mayLackTaking() const
+{
+    const LapsByBib asIfOver = riddenLaps(race_, std::nullopt);
+    return mtb::arrivedWithoutTaking(race_.timed(), withResults(race_, asIfOver));
 }
 
 void Classification::listAgain()

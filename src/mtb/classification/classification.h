@@ -40,6 +40,10 @@ public:
     Rider inGeneral(const Rider& rider) const;
     /// The same, but where groups have no common winner his place is the one in his group, as on paper.
     Rider asOnPaper(const Rider& rider) const;
+    /// Bibs of triathletes who stand behind those who have all takings, as they lack one.
+    std::set<int> arrivedWithoutTaking() const;
+    /// Also of those who are not listed, as they may still be on their way.
+    std::set<int> mayLackTaking() const;
     /// Shows the chosen list so, without storing anything.
     void listAgain();
     /// Stores laps and times of those who have passed, and leaves the places alone.

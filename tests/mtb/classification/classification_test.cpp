@@ -1632,6 +1632,7 @@ TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHav
         for (const bool stopsClock : {false, true}) {
             rideUntil(34min, story);
             EXPECT_EQ(listed(), "1:1 2:2 3:3");
+            EXPECT_EQ(classification_->mayLackTaking(), std::set<int>({4}));
             EXPECT_FALSE(classification_->isOutdated());
             if (stopsClock)
                 race_->desactivarRavod();

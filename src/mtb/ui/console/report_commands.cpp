@@ -100,15 +100,18 @@ std::optional<Listing> classificationShown(Desk& desk)
     return LapListings(desk.race, desk.classification).classificationShown(*request);
 }
 
-/// The laps know nothing of what was entered at the finish. It counts again when the console is left, but the paper may
-/// hang on the wall by then.
+/// The paper may hang on the wall before all is known. Who lacks a taking may be home. And the laps know nothing of
+/// what was entered at the finish, which counts again when the console is left.
 void nameWhoeverIsMissing(Listing& listing, Desk& desk)
 {
     desk.classification.actualitzaMasterPas(); // the race may have the results of the finish since
     const auto isListed = [&desk](const Rider& rider) { return desk.race.timed().has(rider); };
-    const QStringList bibs = platform::textsOf(racedata::correctedAtFinish(*desk.event, isListed));
-    if (!bibs.isEmpty() && !listing.lines.isEmpty())
-        listing.lines << QString() << text::withoutCorrections.with(bibs.join(", "));
+    const auto name = [&listing](const platform::Text& text, const std::set<int>& dorsals) {
+        if (!dorsals.empty() && !listing.lines.isEmpty())
+            listing.lines << QString() << text.with(platform::textsOf(dorsals).join(", "));
+    };
+    name(text::mayLackTaking, desk.classification.mayLackTaking());
+    name(text::withoutCorrections, racedata::correctedAtFinish(*desk.event, isListed));
 }
 
 struct OutputMenu {

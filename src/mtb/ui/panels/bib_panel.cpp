@@ -2,6 +2,7 @@
 
 #include "mtb/texts.h"
 #include "mtb/ui/console/pass_commands.h"
+#include "platform/text/numbers.h"
 #include "riders/texts.h"
 
 #include <QBoxLayout>
@@ -74,9 +75,12 @@ QString BibPanel::refused() const
 /// Whatever else is wrong goes first: there is no room for both.
 QString BibPanel::doubtful() const
 {
-    const QStringList doubts = desk_.openDoubts();
-    const bool hasRoom = refused().isEmpty() && !desk_.window.complains();
-    return hasRoom && !doubts.isEmpty() ? text::doubtfulPasses.with(shortly(doubts)) : QString();
+    if (!refused().isEmpty() || desk_.window.complains())
+        return {};
+    if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
+        return text::doubtfulPasses.with(shortly(doubts));
+    const QStringList lacking = platform::textsOf(desk_.classification.arrivedWithoutTaking());
+    return lacking.isEmpty() ? QString() : text::mayLackTaking.with(shortly(lacking));
 }
 
 bool BibPanel::takesPasses() const
