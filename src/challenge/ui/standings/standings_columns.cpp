@@ -3,6 +3,7 @@
 #include "challenge/rows/figures.h"
 #include "challenge/texts.h"
 #include "common/values/names.h"
+#include "common/values/times.h"
 #include "platform/lists.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
@@ -75,12 +76,11 @@ Column lastPlaceColumn(int R::*place)
         [place](const R& rider) { return lastPlace(rider.*place) ? shown(rider.*place) : QString(); });
 }
 
-/// "070" of a second: 70 would pass for more than half a one.
 template <class Entry>
-platform::Column<Placed<Entry>> fractionColumn()
+platform::Column<Placed<Entry>> hundredthsColumn()
 {
     return column<Entry>(text::centessimes, 6, Qt::AlignRight,
-        [](const Entry& entry) { return entry.centesimesTotals == 0 ? QString() : fraction(entry.centesimesTotals); });
+        [](const Entry& entry) { return common::hundredthsText(entry.centesimesTotals); });
 }
 
 template <class Value>
@@ -94,7 +94,7 @@ Column prizeColumn(const platform::Text& title, Value prize)
 
 RiderGridColumns timeColumns(const StandingsPaper& paper)
 {
-    return {column(text::temps, 10, Qt::AlignRight, &R::tempsTotal, Emphasis::bold), fractionColumn<R>(),
+    return {column(text::temps, 10, Qt::AlignRight, &R::tempsTotal, Emphasis::bold), hundredthsColumn<R>(),
         column(text::puntometre, 7, Qt::AlignRight, &R::puntometre),
         paper.options.provisional ? statusColumn() : lastPlaceColumn(&R::ultimaClas)};
 }
@@ -199,7 +199,7 @@ std::vector<platform::Column<Placed<TeamStanding>>> columnes2(const common::Regi
     columns.push_back(column<T>(text::publicitat, -26, Qt::AlignLeft, &T::publicitat));
     if (settings.isByTime()) {
         columns.push_back(column<T>(text::temps, 10, Qt::AlignRight, &T::tempsTotal, Emphasis::bold));
-        columns.push_back(fractionColumn<T>());
+        columns.push_back(hundredthsColumn<T>());
     } else {
         columns.push_back(column<T>(text::punts, 8, Qt::AlignRight, &T::punts, Emphasis::bold));
     }

@@ -87,7 +87,7 @@ TEST_F(StandingsWindow, ShowsSevenHundredthsWithTheirZero)
     QStringList cells;
     for (int column = 0; column < riders().model()->columnCount(); ++column)
         cells << riders().model()->index(0, column).data().toString();
-    EXPECT_TRUE(cells.contains("070")) << cells.join(u' ').toStdString();
+    EXPECT_TRUE(cells.contains("07")) << cells.join(u' ').toStdString();
 }
 
 TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
