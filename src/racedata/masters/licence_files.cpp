@@ -152,6 +152,7 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
         } else if (!line.isUnwanted()) {
             ++file.riders_;
             file.doubtful_ += !line.fitsForm();
+            file.hasCategoriesByYear_ |= line.hasCategoryCode();
         }
         return true;
     });

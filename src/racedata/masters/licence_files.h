@@ -52,6 +52,8 @@ public:
     int notUnderstood() const { return int(leftOut_.size()); }
     /// Lines that bring a rider, but with words where this federation has numbers.
     int doubtful() const { return doubtful_; }
+    /// Categories come from the code and the age; else the file names them.
+    bool hasCategoriesByYear() const { return hasCategoriesByYear_; }
     const LicenceSource& source() const { return *source_; }
 
     /// Calls `take` for each rider, as long as it answers true.
@@ -69,6 +71,7 @@ private:
     QString text_;
     int riders_ = 0;
     int doubtful_ = 0;
+    bool hasCategoriesByYear_ = false;
     std::vector<LeftOut> leftOut_; ///< in the order of the file
 };
 

@@ -112,8 +112,8 @@ void completaGenerica(Rider& rider, const LicenceLine& line, const LicenceContex
     rider.nacio = rider.codiUCI.left(3);
     rider.llicencia = rider.DNI;
     fillIn(rider.club, noClub);
-    if (const double code = codeOfThreeDigits(line); code != 0)
-        categoriaFederacio(rider, code, CategoryTable::national, context.year);
+    if (line.hasCategoryCode())
+        categoriaFederacio(rider, codeOfThreeDigits(line), CategoryTable::national, context.year);
     posaDNI(rider, context);
 }
 
@@ -189,9 +189,14 @@ bool LicenceLine::fitsForm() const
     return isNumber(DNI) && isNumber(llicencia) && hasFederation && hasCategory && hasClub && !isHalfQuoted;
 }
 
+bool LicenceLine::hasCategoryCode() const
+{
+    return codeOfThreeDigits(*this) != 0;
+}
+
 bool LicenceLine::isUnwanted() const
 {
-    return (*this)[categoria] == u"NO" && codeOfThreeDigits(*this) == 0;
+    return (*this)[categoria] == u"NO" && !hasCategoryCode();
 }
 
 bool LicenceLine::endsWithinDate() const

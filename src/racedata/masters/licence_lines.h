@@ -54,6 +54,8 @@ public:
     bool namesSomebody() const;
     /// No word stands where this federation has a number, and no number where it has a word. Any field may be empty.
     bool fitsForm() const;
+    /// It numbers its category. Others name it, or have none.
+    bool hasCategoryCode() const;
     /// Its category says "NO".
     bool isUnwanted() const;
     /// How many of its form's fields it has, filled or not.

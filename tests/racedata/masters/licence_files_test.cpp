@@ -32,6 +32,7 @@ protected:
         platform::writeBytes(licences, content);
         const auto file = LicenceFile::read(licences, *licenceSource(table), {2026, tipusDNI});
         notUnderstood = file.notUnderstood();
+        hasCategoriesByYear = file.hasCategoriesByYear();
         EXPECT_EQ(file.doubtful(), 0) << "a right file must not be refused";
         return carregaFitxerLlicencies(masters(), file).riders;
     }
@@ -43,6 +44,7 @@ protected:
     }
 
     int notUnderstood = 0;
+    bool hasCategoriesByYear = false;
 };
 
 /// A line of the national file.
@@ -131,21 +133,23 @@ TEST_F(LicenceFiles, EachFederationHasItsOwnForm)
         const char* table;
         const char* line;
         QStringList expected; // bib, surname, category, identity number, licence, UCI code, club, federation
+        bool byYear = false;
     } cases[] = {
         {"MasterTarvenca", "C;x;CHIP;;ANNA;;PUIG;;16;43;555;;C.C. REUS;;;ESP20100305;;a@b.cat;600;1",
-            {"0", "PUIG", "F-CAD", "555", "555", "ESP20100305", "C.C. REUS", "TARRAGONA"}},
+            {"0", "PUIG", "F-CAD", "555", "555", "ESP20100305", "C.C. REUS", "TARRAGONA"}, true},
         {"MasterBalear", "C,*,A,12,PEP,MAS,,CS-A,98,43X,\"PALMA\" C.C.,,,",
             {"12", "MAS", "SENIO", "43X", "98", "43X", "\"PALMA\" C.C.", "BALEAR"}},
         {"MasterBalear", "C,*,A,12,PEP,MAS,,CS-A,98,43X,\"C.C. PALMA, S.L.\",,,",
             {"12", "MAS", "SENIO", "43X", "98", "43X", "C.C. PALMA. S.L.", "BALEAR"}},
         {"MasterMadrileña", "C,,A,7,LUIS,GIL,,4,esp,20090101,321,,,",
-            {"7", "GIL", "JUNIO", "321", "321", "ESP20090101", "NO CLUB", "MADRID"}},
+            {"7", "GIL", "JUNIO", "321", "321", "ESP20090101", "NO CLUB", "MADRID"}, true},
         {"masterGenerico", "C15,XAN,REI,,0,CADET,88,ESP20110101,,",
             {"15", "REI", "CADET", "88", "88", "ESP20110101", "NO CLUB", ""}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.table);
         EXPECT_EQ(load(c.table, c.line), 1);
+        EXPECT_EQ(hasCategoriesByYear, c.byYear);
         const Rider r = holders(c.table).at(0);
         EXPECT_EQ(QStringList({QString::number(r.dorsal), r.cognom1, r.categoria, r.DNI, r.llicencia, r.codiUCI, r.club,
                       r.federacio}),

@@ -113,10 +113,10 @@ void offerSanctions(const ListDesk& desk)
 }
 
 /// Federations give out the licences of a season before it has begun, and categories go by the year.
-QStringList remarkOnSeason(QDate today)
+QStringList remarkOnSeason(const LicenceFile& file, QDate today)
 {
-    return today.month() == 12 ? QStringList(text::categoriesOfYear.with(today.year(), today.year() + 1))
-                               : QStringList();
+    const bool willChange = file.hasCategoriesByYear() && today.month() == 12;
+    return willChange ? QStringList(text::categoriesOfYear.with(today.year(), today.year() + 1)) : QStringList();
 }
 
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
@@ -138,7 +138,7 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
         desk.list.refresh(std::move(riders));
         desk.display(0);
         const QString outcome = text::licencesLoaded.with(loaded.riders, file->notUnderstood());
-        const QStringList remarks = loaded.avisos + remarkOnSeason(QDate::currentDate());
+        const QStringList remarks = loaded.avisos + remarkOnSeason(*file, QDate::currentDate());
         if (remarks.isEmpty() && file->notUnderstood() == 0)
             desk.window->report(outcome);
         else
