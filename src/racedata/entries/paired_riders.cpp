@@ -115,7 +115,7 @@ bool areAlike(const KnownRider& one, const KnownRider& other)
     return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
 }
 
-/// But for a letter: "Mass" can be a misspelt "Mas", "Vidal" is somebody else.
+/// But for one letter, or two neighbours exchanged: "Mass" and "Msa" can be a misspelt "Mas", "Vidal" is somebody else.
 bool areSpeltAlike(const QString& one, const QString& other)
 {
     const auto same = std::ranges::mismatch(one, other).in1 - one.begin();
@@ -124,7 +124,9 @@ bool areSpeltAlike(const QString& one, const QString& other)
         some.chop(1);
         others.chop(1);
     }
-    return some.size() <= 1 && others.size() <= 1;
+    const bool areExchanged
+        = some.size() == 2 && others.size() == 2 && some.front() == others.back() && some.back() == others.front();
+    return areExchanged || (some.size() <= 1 && others.size() <= 1);
 }
 
 /// A second surname may be missing.

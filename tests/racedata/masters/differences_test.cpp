@@ -131,6 +131,7 @@ TEST(Differences, ANameStaysWholeHoweverItsSurnamesAreSplit)
         {"Pau,VIDAL,ROCA", "Pau,VIDAL ROCA,", "Pau,VIDAL ROCA,"},
         {"Pau,VIDAL ROCA,", "Pau,VIDAL,ROCA", "Pau,VIDAL,ROCA"},
         {"Pau,VIDL,ROCA", "Pau,VIDAL,", "Pau,VIDAL,ROCA"},
+        {"Pau,VIDLA,ROCA", "Pau,VIDAL,", "Pau,VIDAL,ROCA"},
         {"Jan,MAS,PUIG", "Pau,VIDAL,", "Pau,VIDAL,"},
         {"Pau,VIDAL,ROCA", "Desconocido,Corredor,", "Pau,VIDAL,ROCA"},
     };
