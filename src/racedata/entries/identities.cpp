@@ -117,6 +117,11 @@ bool isUciId(const QString& licence)
     return elevenDigits.match(licence.trimmed()).hasMatch();
 }
 
+bool repeatsIdentity(const QString& code, const Rider& rider)
+{
+    return withoutLastLetters(code) == withoutLastLetters(rider.DNI);
+}
+
 void keepNumbers(Rider& rider, const Rider& other, std::initializer_list<QString Rider::*> numbers)
 {
     const auto worth = [](const Rider& row, QString Rider::*number, const Rider& beside) {
@@ -125,10 +130,10 @@ void keepNumbers(Rider& rider, const Rider& other, std::initializer_list<QString
             return empty;
         if (number == &Rider::codiUCI && !yearOfBirth(row.codiUCI).isEmpty())
             return birth; // no other number tells it
-        // See `completaCodisAmbDNI`. In some federations the identity number is the licence.
+        // In some federations the identity number is the licence.
         const bool mayBeFilledIn = number == &Rider::codiUCI
             || (number == &Rider::llicencia && isUciId(beside.llicencia) && !isUciId(row.llicencia));
-        return (mayBeFilledIn && row.*number == row.DNI) || !isOwnNumber(row.*number) ? standIn : own;
+        return (mayBeFilledIn && repeatsIdentity(row.*number, row)) || !isOwnNumber(row.*number) ? standIn : own;
     };
     for (const auto number : numbers)
         if (worth(other, number, rider) > worth(rider, number, other))

@@ -58,6 +58,8 @@ bool isMakeshift(const QString& number);
 bool isOwnNumber(const QString& number);
 /// The licence of eleven figures that a rider has for life.
 bool isUciId(const QString& licence);
+/// Then it may have been filled in from there, see `completaCodisAmbDNI`. The letter may have been added since.
+bool repeatsIdentity(const QString& code, const Rider& rider);
 /// Of two rows of the same rider: a number that `other` knows better takes the place of this one's.
 void keepNumbers(Rider& rider, const Rider& other,
     std::initializer_list<QString Rider::*> numbers = {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI});

@@ -66,14 +66,21 @@ void takeName(Rider& into, const Rider& from)
         into.cognom2 = tidied(from.cognom2);
 }
 
-/// A licence that repeats the identity number may have been filled in where nobody knew one, or may be the right one.
-/// A UCI-ID was never filled in, and gives way to no other kind.
+/// Only another UCI-ID replaces one. Any other licence that repeats the identity number may have been filled in where
+/// nobody knew one, or may be the right one.
 bool isLicenceLost(const Rider& before, const Rider& after, bool isSeen)
 {
-    const bool mayBeFilledIn
-        = after.llicencia == after.DNI && before.llicencia != before.DNI && !isUciId(after.llicencia);
-    const bool isRight = isSeen && !isUciId(before.llicencia);
-    return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isRight));
+    if (isUciId(before.llicencia) || isUciId(after.llicencia))
+        return !isUciId(after.llicencia);
+    const bool mayBeFilledIn = repeatsIdentity(after.llicencia, after) && !repeatsIdentity(before.llicencia, before);
+    return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isSeen));
+}
+
+/// To the UCI-ID, which stands in its place in some lists, or without its letter.
+bool isIdentityLost(const Rider& before, const Rider& after)
+{
+    return isOwnNumber(before.DNI) && !isUciId(before.DNI)
+        && (isUciId(after.DNI) || after.DNI == withoutLastLetters(before.DNI));
 }
 
 /// A row is completed or corrected, never emptied.
@@ -91,6 +98,8 @@ void take(Rider& into, const Rider& from, const TransferOptions& options)
     keepNumbers(into, before, {&Rider::DNI, &Rider::codiUCI});
     if (isLicenceLost(before, into, options.isSeen))
         into.llicencia = before.llicencia;
+    if (isIdentityLost(before, into))
+        into.DNI = before.DNI;
     takeSponsor(into, from, before.club);
     if (isNamed && !options.noCanviarCategoria)
         takeKnown(into, from, {&Rider::categoria});

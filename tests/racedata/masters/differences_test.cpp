@@ -99,25 +99,38 @@ TEST(Differences, WhatOneRowDoesNotKnowStaysInTheOther)
     EXPECT_EQ(inscripcioAmbDadesDe(known, elsewhere, {}), elsewhere) << "the abbreviation was of the other one";
 }
 
-TEST(Differences, ALicenceThatRepeatsTheIdentityNumberReplacesNoUciIdAndAnotherOnlyBeforeSomebodysEyes)
+TEST(Differences, NoNumberIsLostToOneOfAnotherKind)
 {
+    // Identity number and licence.
     const struct {
-        const char* licence;
-        const char* ofMaster; ///< and his identity number
+        const char* before;
+        const char* other;
         const char* unseen;
         const char* seen;
     } cases[] = {
-        {"3003", "2003", "3003", "2003"},
-        {"99914118961", "2003", "99914118961", "99914118961"},
-        {"99914118961", "99914118916", "99914118916", "99914118916"},
+        {"2003 3003", "2003 2003", "2003 3003", "2003 2003"}, // filled in, or the right one
+        {"2003 3003", "2003 99914118961", "2003 99914118961", "2003 99914118961"},
+        {"2003 99914118961", "2003 2003", "2003 99914118961", "2003 99914118961"},
+        {"2003X 99914118961", "2003X 2003", "2003X 99914118961", "2003X 99914118961"},
+        {"2003 99914118961", "2003 3003", "2003 99914118961", "2003 99914118961"},
+        {"2003 99914118961", "2003 99914118916", "2003 99914118916", "2003 99914118916"},
+        {"2003X 2003X", "99914118961 99914118961", "2003X 99914118961", "2003X 99914118961"},
+        {"99914118961 99914118961", "2003 2003", "2003 99914118961", "2003 99914118961"},
+        {"99914118916 99914118961", "99914118916 99914118916", "99914118916 99914118916", "99914118916 99914118916"},
+        {"2003X 3003", "2003 3003", "2003X 3003", "2003X 3003"},
+        {"2003 3003", "2004 3003", "2004 3003", "2004 3003"},
+    };
+    const auto numbered = [](const char* numbers) {
+        const QStringList words = QString(numbers).split(u' ');
+        Rider numbered = rider();
+        std::tie(numbered.DNI, numbered.llicencia) = std::tie(words[0], words[1]);
+        return numbered;
     };
     for (const auto& c : cases) {
-        Rider master = rider();
-        master.DNI = master.llicencia = c.ofMaster;
-        Rider inscrit = master;
-        inscrit.llicencia = c.licence;
-        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {}).llicencia, c.unseen);
-        EXPECT_EQ(inscripcioAmbDadesDe(inscrit, master, {.isSeen = true}).llicencia, c.seen);
+        SCOPED_TRACE(QString("%1 - %2").arg(c.before, c.other).toStdString());
+        const Rider before = numbered(c.before), other = numbered(c.other);
+        EXPECT_EQ(inscripcioAmbDadesDe(before, other, {}), numbered(c.unseen));
+        EXPECT_EQ(masterAmbDadesDeLaInscripcio(before, other, {.isSeen = true}), numbered(c.seen));
     }
 }
 

@@ -932,6 +932,12 @@ TEST_F(ExchangeTest, AWrongLicenceIsPutRightWhereTheIdentityNumberIsTheLicence)
     enter("10099988877");
     takeText(imports::textCopy, copy);
     EXPECT_EQ(licence(), "10099988877");
+
+    run("UPDATE master SET llicencia=DNI,DNI=DNI||'X'"); // the letter was added later
+    const QByteArray lettered = platform::bytesOf(exportarCorredorsCSV(rows()));
+    enter("10099988877");
+    takeText(imports::textCopy, lettered);
+    EXPECT_EQ(licence(), "10099988877");
 }
 
 TEST_F(ExchangeTest, ACategoryOfTheMasterThatTheRaceDoesNotAdmitStaysThere)
