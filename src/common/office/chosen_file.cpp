@@ -7,7 +7,7 @@ namespace common {
 
 QString onProgramsDrive(const QString& path, const Folders& folders)
 {
-    const QString there = platform::onDrive(folders.programa, path);
+    const QString there = platform::onDrive(folders.programa, platform::storedPath(path));
     return there.startsWith(folders.programa + u'\\', Qt::CaseInsensitive) ? there : path;
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 #include "common/office/installation.h"
 
-/// Paths that are stored name the drive by the letter that it had then. On another day or computer it may have another.
+/// Paths that are stored name the drive by the letter that it had then, older ones by its real folder. On another day
+/// or computer it may have another.
 namespace common {
 
 /// What lies in the folder of the programs, on the drive in work. Other paths stay.

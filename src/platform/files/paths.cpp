@@ -118,6 +118,21 @@ QString realPath(const QString& path)
 #endif
 }
 
+QString storedPath(const QString& real)
+{
+#ifdef Q_OS_WIN
+    return QDir::toNativeSeparators(real);
+#else
+    if (!real.startsWith(drives() + u'/'))
+        return real;
+    QString path = real.mid(drives().size() + 1);
+    path.insert(1, u':');
+    path.replace(u'/', u'\\');
+    // A new "Copia.zip" beside a "copia.zip" is another file only by its real path.
+    return realPath(path) == real ? path : real;
+#endif
+}
+
 bool exists(const QString& path)
 {
     return QFileInfo::exists(realPath(path));

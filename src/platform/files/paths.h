@@ -17,6 +17,8 @@ QString nameOf(const QString& path);
 
 /// Where the path lies on this computer.
 QString realPath(const QString& path);
+/// The way back: `C:\...` for what lies on a drive, which is how a path is stored. One from elsewhere stays.
+QString storedPath(const QString& real);
 
 bool exists(const QString& path);
 bool isFolder(const QString& path);

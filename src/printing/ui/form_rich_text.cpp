@@ -40,9 +40,10 @@ Kind kindOf(const QString& path)
 }
 
 /// The programs write it anew after each computation, and clear it away when another race is chosen.
-bool isReport(const common::Folders& folders, const QString& real)
+bool isReport(const common::Folders& folders, const QString& chosen)
 {
     const QStringList own = platform::ownFiles(folders.impresio);
+    const QString real = platform::realPath(chosen);
     return std::any_of(own.begin(), own.end(), [&](const QString& path) { return platform::realPath(path) == real; });
 }
 

@@ -65,11 +65,12 @@ TEST_F(WorkDriveTest, AChosenFileIsFoundWhateverLetterItsDriveHas)
         platform::writeBytes(file, "x");
     }
     const struct {
-        const char* stored;
-        const char* found;
+        QString stored;
+        QString found;
     } cases[] = {
         {"E:\\Brunvel\\datos\\nou.jpg", "C:\\Brunvel\\datos\\nou.jpg"},
         {"E:\\Brunvel\\datos\\vell.jpg", "E:\\Brunvel\\datos\\vell.jpg"}, // its race was taken to this drive
+        {platform::realPath("E:\\Brunvel\\datos\\nou.jpg"), "C:\\Brunvel\\datos\\nou.jpg"},
         {"F:\\llista.csv", "F:\\llista.csv"}, // of a memory stick
     };
     for (const auto& c : cases)

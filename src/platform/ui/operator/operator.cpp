@@ -59,15 +59,16 @@ std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& que
 std::optional<QString> askForFile(QWidget* window, const FileQuestion& question)
 {
     const auto chosen = theOperator().choose(window, question);
-    if (!chosen || !question.toWrite)
-        return chosen;
-    const QString ending = missingEnding(*chosen, question.filter);
-    const QString whole = *chosen + ending;
+    if (!chosen)
+        return {};
+    const QString ending = question.toWrite ? missingEnding(*chosen, question.filter) : QString();
+    const QString whole = storedPath(*chosen + ending);
     // The dialog has asked only about the name without the ending.
     if (!ending.isEmpty() && exists(whole)
         && !confirmsLoss(window, text::replacesFile, {}, text::replacesFile.with(nameOf(whole))))
         return {};
-    leaveToOperator(whole);
+    if (question.toWrite)
+        leaveToOperator(whole);
     return whole;
 }
 

@@ -77,7 +77,7 @@ inline std::optional<QString> askForText(QWidget* window, const TextQuestion& qu
 {
     return theOperator().enter(window, question);
 }
-/// A file to write gets the first ending of the filter when its name has none.
+/// Its path as it can be stored. A file to write gets the first ending of the filter when its name has none.
 std::optional<QString> askForFile(QWidget* window, const FileQuestion& question);
 /// Only for what must be read before going on; everything else is said in the window's line.
 inline void tell(QWidget* window, const QString& message)

@@ -135,7 +135,7 @@ TEST(Dialogs, AFileIsChosenByItsWholePathToo)
     test::show(window);
     makeFolder("C:\\copies");
     writeBytes("C:\\copies\\arribada.csv", "x");
-    const QString real = realPath("C:\\copies\\arribada.csv");
+    const QString onDrive = "C:\\copies\\arribada.csv";
     const auto chosenByTyping = [&](const QString& folder, const QString& path) {
         QTimer::singleShot(0, [&] {
             QWidget* dialog = QApplication::activeModalWidget();
@@ -147,16 +147,15 @@ TEST(Dialogs, AFileIsChosenByItsWholePathToo)
     };
     makeFolder("C:\\altres");
     for (const char* folder : {"C:\\copies", "C:\\altres"})
-        for (const QString& path : {real, QString("C:\\copies\\arribada.csv"), QString("../copies/arribada.csv")})
-            EXPECT_EQ(chosenByTyping(folder, path), real) << folder << " " << path.toStdString();
+        for (const QString& path : {realPath(onDrive), onDrive, QString("../copies/arribada.csv")})
+            EXPECT_EQ(chosenByTyping(folder, path), onDrive) << folder << " " << path.toStdString();
 
     QTimer::singleShot(0, [] {
         QWidget* dialog = QApplication::activeModalWidget();
         test::waitUntil([&] { return dialog->isActiveWindow(); });
         test::type(*dialog, "fileNameEdit", "C:\nnova\n");
     });
-    EXPECT_EQ(
-        askForFile(&window, {.text = text::working, .folder = "C:\\copies", .toWrite = true}), realPath("C:\\nova"));
+    EXPECT_EQ(askForFile(&window, {.text = text::working, .folder = "C:\\copies", .toWrite = true}), "C:\\nova");
 }
 
 TEST(Dialogs, AWindowThatClosesBelowItsQuestionOutlivesTheHandlerThatAsked)
