@@ -34,6 +34,11 @@ QStringList StageEntries::handOn() const
             std::ranges::copy(racedata::ridersHandedOn(stage_.database(), other), std::back_inserter(riders.known));
         return riders;
     };
+    if (!isFirst) { // it may have been until another stage was made before it, and be so again
+        platform::Transaction transaction(stage_.database());
+        racedata::forgetHandedEntries(transaction);
+        transaction.commit();
+    }
     const auto lacksChange = [&](const QString& name, const platform::Failure& failure) {
         remarks.append(text::stageLacksChange.with(name, failure.message()));
         missed.append(name);

@@ -275,6 +275,23 @@ TEST_F(StageEntriesTest, WhoGetsABibInTheOpenListAndIsTypedOverAtTheFinishOfItsS
     EXPECT_EQ(stored("dorsal", 4), QStringList(3, "-"));
 }
 
+TEST_F(StageEntriesTest, AStageThatIsTheFirstAgainHandsItsCorrectionsOn)
+{
+    takeAwayTheNumbers();
+    openTheFirstList();
+    leaveTheFirstList();
+    const QString third = tour_->race(3)->folder();
+    const QString earlier = platform::joined(platform::folderOf(third), "20-01-01 Proleg");
+    platform::move(third, earlier);
+    renameAtTheFinish(2, "Schmidt");
+    platform::move(earlier, third);
+    enter(1, 1, [](racedata::Rider& rider) {
+        rider.cognom1 = "Muller";
+        rider.dorsal = 33;
+    });
+    EXPECT_EQ(stored("dorsal||cognom1", 1), QStringList(3, "33Muller"));
+}
+
 TEST_F(StageEntriesTest, TwoWhoWereTypedOverEachOtherKeepTheirRowsHoweverOftenTheListIsTakenOver)
 {
     openTheFirstList();
