@@ -82,18 +82,26 @@ void bringUpToDate(platform::Database& database)
     const int version = versionOf(database);
     if (version > newest)
         throw platform::Failure(text::databaseTooNew.with(database.path()));
-    if ((version == newest && !givesIdsAgain(database)) || !isWritable(database.path())
-        || !isWritable(platform::folderOf(database.path())))
+    if (!isWritable(database.path()) || !isWritable(platform::folderOf(database.path())))
         return;
-    platform::Transaction transaction(database);
-    // Read again: a second computer may have been quicker.
-    for (int step = versionOf(database); step < newest; ++step)
-        for (const QString& statement : steps[step])
-            transaction.run(statement);
+    // Within the transactions all is read again: a second computer may have been quicker.
+    if (version < newest) {
+        platform::Transaction transaction(database);
+        for (int step = versionOf(database); step < newest; ++step)
+            for (const QString& statement : steps[step])
+                transaction.run(statement);
+        transaction.run(QString("PRAGMA user_version=%1").arg(newest));
+        transaction.commit();
+    }
     if (givesIdsAgain(database))
-        keepIds(transaction);
-    transaction.run(QString("PRAGMA user_version=%1").arg(newest));
-    transaction.commit();
+        try {
+            platform::Transaction transaction(database);
+            if (givesIdsAgain(database))
+                keepIds(transaction);
+            transaction.commit();
+        } catch (const platform::Failure&) {
+            // On a full disk the race can still be looked at and printed. The next opening tries again.
+        }
 }
 
 bool isRaceDatabase(const QString& path)

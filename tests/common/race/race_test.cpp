@@ -188,6 +188,12 @@ TEST_F(Races, TheListOfAnOlderRaceGivesNoIdTwiceOnceItIsOpened)
     const auto asMade = made(*race);
     const auto ridersBefore = ridersOf(*race);
     test::giveIdsAgain(*race);
+    {
+        platform::Database other(race->database().path());
+        const platform::Transaction busy(other);
+        Race meanwhile(installation(), race->folder());
+        EXPECT_EQ(ridersOf(meanwhile), ridersBefore);
+    }
     Race again(installation(), race->folder());
     EXPECT_EQ(made(again), asMade);
     EXPECT_EQ(ridersOf(again), ridersBefore);
