@@ -114,7 +114,7 @@ bool isOwnNumber(const QString& number)
 bool isUciId(const QString& licence)
 {
     static const QRegularExpression elevenDigits("^[0-9]{11}$");
-    return elevenDigits.match(licence.trimmed()).hasMatch();
+    return elevenDigits.match(licence.trimmed()).hasMatch() && isOwnNumber(licence);
 }
 
 bool repeatsIdentity(const QString& code, const Rider& rider)

@@ -115,8 +115,8 @@ bool areAlike(const KnownRider& one, const KnownRider& other)
     return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
 }
 
-/// But for one letter, or two neighbours exchanged: "Mass" and "Msa" can be a misspelt "Mas", "Vidal" is somebody else.
-bool areSpeltAlike(const QString& one, const QString& other)
+/// What stands between their equal beginnings and ends.
+std::pair<QStringView, QStringView> whatDiffers(const QString& one, const QString& other)
 {
     const auto same = std::ranges::mismatch(one, other).in1 - one.begin();
     QStringView some = QStringView(one).sliced(same), others = QStringView(other).sliced(same);
@@ -124,9 +124,23 @@ bool areSpeltAlike(const QString& one, const QString& other)
         some.chop(1);
         others.chop(1);
     }
+    return {some, others};
+}
+
+/// "Mass" can be a misspelt "Mas", "Vidal" is somebody else.
+bool differByOneLetter(const QString& one, const QString& other)
+{
+    const auto [some, others] = whatDiffers(one, other);
+    return some.size() <= 1 && others.size() <= 1;
+}
+
+/// Two neighbouring letters may be exchanged as well.
+bool areSpeltAlike(const QString& one, const QString& other)
+{
+    const auto [some, others] = whatDiffers(one, other);
     const bool areExchanged
         = some.size() == 2 && others.size() == 2 && some.front() == others.back() && some.back() == others.front();
-    return areExchanged || (some.size() <= 1 && others.size() <= 1);
+    return areExchanged || differByOneLetter(one, other);
 }
 
 /// A second surname may be missing.
@@ -153,6 +167,11 @@ QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString Known
 }
 
 bool areLikeFirstNames(const QString& one, const QString& other)
+{
+    return one.contains(other) || other.contains(one) || differByOneLetter(one, other);
+}
+
+bool areLikeSurnames(const QString& one, const QString& other)
 {
     return one.contains(other) || other.contains(one) || areSpeltAlike(one, other);
 }

@@ -18,6 +18,8 @@ bool isUnknown(const Person& rider)
 }
 /// "Toni" is short for "Antoni". "Ona" is the sister of "Pau".
 bool areLikeFirstNames(const QString& one, const QString& other);
+/// Here two letters exchanged are a slip; "Ona" and "Noa" are sisters.
+bool areLikeSurnames(const QString& one, const QString& other);
 /// As names are compared, however the surnames are split.
 template <class Person>
 QString fullNameKey(const Person& rider)

@@ -60,7 +60,7 @@ void takeName(Rider& into, const Rider& from)
 {
     const QString surname = common::nameKey(from.cognom1), second = common::nameKey(into.cognom2);
     const bool staysWithIt
-        = areLikeFirstNames(surname, common::nameKey(into.cognom1)) && !surname.endsWith(u' ' + second);
+        = areLikeSurnames(surname, common::nameKey(into.cognom1)) && !surname.endsWith(u' ' + second);
     takeKnown(into, from, {&Rider::nom, &Rider::cognom1});
     if (isKnown(from.cognom2) || !staysWithIt)
         into.cognom2 = tidied(from.cognom2);

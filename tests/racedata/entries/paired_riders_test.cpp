@@ -49,6 +49,7 @@ TEST(PairedRiders, AreTheSamePeople)
         {"made-up numbers", {"9 Pau Mas DNI-9", "5 Pau Mas DNI-5"}, {"7 Pau Mas DNI-5", "8 Pau Mas DNI-9"}, {2, 1},
             {2, 1}},
         {"other years of birth", {"1 Pau Mas - - 2005"}, {"1 Pau Mas - - 1970"}, {1}, {0}},
+        {"sisters with one licence", {"1 Noa Mas - L1"}, {"2 Ona Mas - L1"}, {0}, {0}},
         {"two licences are two people", {"1 Pau Mas - L2"}, {"2 Pau Mas 41 L1"}, {0}, {0}},
         {"the letter was added", {"1 Pau Mas 41X", "2 Ona Roca 42X"}, {"2 Ona Roc 42", "3 Pau Mas 41"}, {2, 1}, {2, 1}},
         {"two letters are two people", {"1 Pau Mas 41X"}, {"2 Ona Mas 41Y"}, {0}, {0}},
