@@ -218,20 +218,27 @@ void FormBTTPantalla::connectTo(const QString& raceFolder)
     look();
 }
 
-/// What fails here lasts as long as a drive is gone or a file is half written; the next look tells.
+/// Until the race answers again the last picture stays.
 void FormBTTPantalla::look()
 {
     if (!reading_ || !reading_->isIdle() || arePagesPaused())
         return;
     reading_->run([reader = reader_] { return reader->news(); },
         [this](std::optional<ShownLapRace> news) {
+            tell({});
             if (news)
                 take(std::move(*news));
         },
         [this](const QString& failure) {
-            if (!show_.race() || show_.race()->folder != reader_->folder())
-                say(failure); // nothing has been seen of it yet
+            const bool isShown = show_.race() && show_.race()->folder == reader_->folder();
+            tell(isShown ? QString(text::raceDoesNotAnswer.with(reader_->folder())) : failure);
         });
+}
+
+void FormBTTPantalla::tell(const QString& trouble)
+{
+    if (std::exchange(trouble_, trouble) != trouble)
+        say(trouble);
 }
 
 void FormBTTPantalla::take(ShownLapRace race)

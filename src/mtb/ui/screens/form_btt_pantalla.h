@@ -38,6 +38,8 @@ private:
 
     void connectTo(const QString& raceFolder);
     void look();
+    /// Why the race can't be read; empty once it can.
+    void tell(const QString& trouble);
     void take(ShownLapRace race);
     void offerCategories();
     void display();
@@ -57,6 +59,7 @@ private:
     ResultsShow show_;
     std::vector<RaceButton> raceButtons_;
     std::shared_ptr<RaceReader> reader_;
+    QString trouble_; ///< as told
 
     Arrangement arrangement_ = Arrangement::twoLists;
     bool showsEnd_ = false; ///< of the race's list, in place of its pages

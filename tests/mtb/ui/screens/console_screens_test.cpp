@@ -2,6 +2,7 @@
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "road/texts.h"
@@ -98,6 +99,23 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
     EXPECT_EQ(event_->database().number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
     EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
     menu("Command5(7)"); // the program remembers it
+}
+
+TEST_F(LapScreens, AnotherComputersScreenSaysThatTheRaceDoesNotAnswerAndGoesOn)
+{
+    start(6, oneGroup(2));
+    ride("2@10:00 1@10:07");
+    const QString shared = platform::realPath(platform::joined(installation().folders().programa, "xarxa"));
+    const auto connect = [&] { ASSERT_TRUE(QFile::link(platform::realPath(event_->folder()), shared)); };
+    connect();
+    auto* shown = new FormBTTPantalla(installation(), shared, window_.get());
+    platform::Window::open(shown);
+    test::waitUntil([&] { return rows("List1").size() == 2; });
+    QFile::remove(shared);
+    test::waitUntil([&] { return shown->said() == text::raceDoesNotAnswer.with(shared); });
+    EXPECT_EQ(rows("List1").size(), 2);
+    connect();
+    test::waitUntil([&] { return shown->said().isEmpty(); });
 }
 
 TEST_F(LapScreens, NoScreenShowsAnEarlierEntryOfTheRaceThatStartsNext)
