@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "racedata/timing/time_text.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -203,7 +204,7 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace&)
             reader.leaveOut(line);
             continue;
         }
-        const auto whole = RaceTime::parse(line.field(time));
+        const auto whole = racedata::timeOfText(line.field(time));
         reader.take(line, line.field(dorsal), whole ? unlessZero(*whole + RaceTime(*fraction)) : whole, *behind);
     }
     return reader.done();

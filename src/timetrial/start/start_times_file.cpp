@@ -5,6 +5,7 @@
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
+#include "racedata/timing/time_text.h"
 #include "timetrial/timing/corrections.h"
 
 namespace timetrial {
@@ -67,7 +68,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         for (const auto& [dorsal, words] : pairs) {
             if (dorsal <= 0)
                 continue;
-            const auto time = RaceTime::parse(words);
+            const auto time = racedata::timeOfText(words);
             const bool isFirst = dorsals.insert(dorsal).second;
             if (time && isFirst && starts.carriers.contains(dorsal))
                 applied.count += give(starts, dorsal, trial.cut(*time));

@@ -80,8 +80,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             circuit, "7 01:02:03:000 -0, 8 01:02:03:000 -1, 30 00:58:00:000 -12"},
         {"and others thousandths", finishesByDorsal, "7,01:02:03,5\n8,01:02:03,012\n", circuit,
             "7 01:02:03:005 -0, 8 01:02:03:012 -0"},
-        {"those of our stopwatch", finishesByDorsal, "3,00:00:08:087\n4,01:02:05\n", circuit,
-            "3 00:00:08:087 -0, 4 01:02:05:000 -0"},
+        {"those of our stopwatch", finishesByDorsal, "3,00:00:08:087\n4,01:02:05\n5,01:02:05:49\n", circuit,
+            "3 00:00:08:087 -0, 4 01:02:05:000 -0, 5 01:02:05:490 -0"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);

@@ -709,7 +709,7 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     EXPECT_FALSE(file.apply(*trial_));
     platform::writeBytes(race_->file("order.txt"), "3,00:00:30:000\r\n3,00:01:00:000\r\n77,00:09:00:000\r\n2,00:02:00");
     EXPECT_FALSE(file.apply(*trial_)); // the last one is still being written
-    fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000", "2,00:02:00:500"});
+    fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000", "2,00:02:00:50"});
     EXPECT_EQ(file.apply(*trial_)->count, 1);
     EXPECT_EQ(stored("dorsal,tempsSortida", "master WHERE dorsal>1 ORDER BY dorsal"), "2|00:02:00:500 3|00:00:30:000");
 

@@ -4,6 +4,7 @@
 #include "riders/texts.h"
 #include "riders/ui/exchange/import_report.h"
 #include "road/imports/finish_import.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/imports/dorsals80_window.h"
 
@@ -66,7 +67,10 @@ void enter(Desk desk, const QString& purpose,
 void importFile(Desk desk, const FinishFormat& format, bool inBunches)
 {
     const QString purpose = format.title.trimmed();
-    if (!platform::confirms(desk.window, format.explained, purpose))
+    QString explained = format.explained;
+    if (rules::startsApart.holdsFor(desk.race->kind()))
+        explained += u' ' + text::startsAreTakenOff;
+    if (!platform::confirms(desk.window, format.explained, purpose, explained))
         return;
     const auto path = platform::askForFile(
         desk.window, {text::fileToImport, desk.race->installation().folders().copies, "Excel (*.csv);;Texto (*.txt)"});
