@@ -30,6 +30,9 @@ struct RaceRows {
     std::vector<racedata::Team> teams;
     bool wasClassified = false;
     bool hasChangedSinceClassified = false;
+
+    /// To anybody.
+    bool givesPoints() const { return std::ranges::any_of(riders, &RiderResult::hasPoints, &RaceRider::result); }
 };
 
 struct SeriesRows {

@@ -195,13 +195,17 @@ bool hasTakenPartEnough(const RiderStanding& rider, int percent)
     return races == 1 || tookPart >= racesNeeded(percent, races);
 }
 
-bool hasFinished(const RiderStanding& rider, const common::RegistreChallenge& settings)
+/// By points he has finished a race in which he has some, or in which nobody has any.
+bool hasFinished(const RiderStanding& rider, const SeriesRows& rows)
 {
-    if (settings.isByTime())
+    if (rows.settings.isByTime())
         return std::ranges::all_of(rider.results, isClassified);
-    const bool needsAllRaces = settings.acabar == u"terminar";
+    const auto isFinished = [](const RiderResult& result, const RaceRows& race) {
+        return race.givesPoints() ? result.hasPoints() : isClassified(result);
+    };
+    const bool needsAllRaces = rows.settings.acabar == u"terminar";
     return isClassified(rider.results.back())
-        && (!needsAllRaces || std::ranges::all_of(rider.results, &RiderResult::hasPoints));
+        && (!needsAllRaces || std::ranges::equal(rider.results, rows.races, isFinished));
 }
 
 Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
@@ -211,7 +215,7 @@ Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
         return Status::withdrawn;
     if (settings.acabar == u"no terminar")
         return Status::notArrived;
-    return hasFinished(rider, settings) ? Status::arrived : Status::withdrawn;
+    return hasFinished(rider, rows) ? Status::arrived : Status::withdrawn;
 }
 
 /// The first race that he began and did not finish; 0 for none.

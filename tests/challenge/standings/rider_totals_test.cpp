@@ -278,6 +278,17 @@ TEST_F(RiderTotals, ParticipationIsJudgedAnewByTheRacesCounted)
     EXPECT_EQ(general(calculaChallenge(cup.series(), {4})->standings), QList{1});
 }
 
+TEST_F(RiderTotals, WhereAllRacesMustBeFinishedOneWithoutPointsAsksForNone)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.acabar = "terminar"; });
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5), scored(3, 3, 0), scored(4, 4, 1)});
+    cup.addRace({scored(2, 1, 0), scored(1, 2, 0), scored(3, 3, 0), unplaced(4, Status::withdrawn)});
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2}));
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5), scored(3, 3, 1), scored(4, 4, 1)});
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2}));
+}
+
 TEST_F(RiderTotals, WhoIsNotMarkedKeepsHisBibInAStageRace)
 {
     for (const auto kind : {Season::Kind::stages, Season::Kind::points}) {
