@@ -111,6 +111,39 @@ bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
     return groups > 1;
 }
 
+void keepGroupsOf(const RegistreCursa& earlier, common::RaceKind kind, DividedRace& divided)
+{
+    RegistreCursa& record = divided.record;
+    const int count = racedata::racesOf(record, divided.kind);
+    std::vector<common::Grup> groups(record.grups.begin(), record.grups.begin() + count);
+    const auto categoriesOf = [](const common::Grup& group) { return CategorySet::parse(group.categories); };
+    const auto groupWith = [&](const QStringList& codes) {
+        return std::ranges::find_if(groups, [&](const common::Grup& group) {
+            const CategorySet categories = categoriesOf(group);
+            return std::ranges::any_of(codes, [&](const QString& code) { return categories.contains(code); });
+        });
+    };
+    auto next = groups.begin();
+    for (int number = 1; number <= racedata::racesOf(earlier, kind); ++number) {
+        const QStringList codes = categoriesOf(earlier.grup(number)).codes();
+        auto group = groupWith(codes);
+        if (group != groups.end()) {
+            QStringList missing = codes;
+            missing.removeIf([&](const QString& code) { return groupWith({code}) != groups.end(); });
+            group->categories = categoriesOf(*group).with(CategorySet(missing)).text();
+        } else if (!codes.isEmpty() && groups.size() < record.grups.size()) {
+            group = groups.insert(next, earlier.grup(number));
+        } else {
+            continue;
+        }
+        next = group + 1;
+    }
+    const int added = int(groups.size()) - count;
+    std::ranges::copy(groups, record.grups.begin());
+    record.numGrups += added;
+    record.particioProves += added;
+}
+
 ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& divided)
 {
     ListEntry general;

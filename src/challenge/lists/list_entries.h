@@ -48,23 +48,40 @@ Strand strandOf(const common::CategorySet& categories, const common::RegistreCha
 
 /// The race has several groups with categories.
 bool hasLapGroups(const common::RegistreCursa& race, common::RaceKind kind);
-/// The race whose groups or courses the general has: the latest with several courses, or with several groups where
-/// points are given by these alone. A time trial has none, and in a final all may ride together. A course may be left
-/// out once: of races with courses it is the latest with most. Where no race is divided so it is the last one.
+/// The race whose groups or courses the general has.
+struct DividedRace {
+    size_t place = 0; ///< among the races of the series
+    common::RegistreCursa record = {}; ///< also with the groups that only earlier races had
+    common::RaceKind kind = {};
+};
+
+/// Categories that the divided race lacks stay in the group of the earlier one, which has its place among the others
+/// where nobody of it rides now.
+void keepGroupsOf(const common::RegistreCursa& earlier, common::RaceKind kind, DividedRace& divided);
+
+/// It is the latest with several courses, or with several groups where points are given by these alone. A time trial
+/// has none, and in a final all may ride together. A course may be left out once: of races with courses it is the
+/// latest with most. Where no race is divided so it is the last one.
 template <class Race> // with `record` and `kind`
-const Race& dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
+DividedRace dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
 {
     const bool isByLapGroups = strandOfGeneral(settings) == Strand::lapGroup;
     const auto hasCourses = [](const Race& race) { return race.record.repeatsCategories(); };
-    const auto isDivided
-        = [&](const Race& race) { return hasCourses(race) || (isByLapGroups && hasLapGroups(race.record, race.kind)); };
+    const auto hasGroups
+        = [&](const Race& race) { return isByLapGroups && !hasCourses(race) && hasLapGroups(race.record, race.kind); };
     const auto latestFirst = races | std::views::reverse;
-    const auto divided = std::ranges::find_if(latestFirst, isDivided);
-    if (divided == latestFirst.end())
-        return races.back();
-    return !hasCourses(*divided) ? *divided : *std::ranges::max_element(latestFirst, {}, [&](const Race& race) {
-        return hasCourses(race) ? coursesOf(race.record).size() : 0;
-    });
+    auto latest
+        = std::ranges::find_if(latestFirst, [&](const Race& race) { return hasCourses(race) || hasGroups(race); });
+    if (latest == latestFirst.end())
+        latest = latestFirst.begin();
+    else if (hasCourses(*latest))
+        latest = std::ranges::max_element(
+            latestFirst, {}, [&](const Race& race) { return hasCourses(race) ? coursesOf(race.record).size() : 0; });
+    DividedRace divided{size_t(&*latest - races.data()), latest->record, latest->kind};
+    if (hasGroups(*latest))
+        for (const Race& earlier : std::ranges::subrange(latest, latestFirst.end()) | std::views::filter(hasGroups))
+            keepGroupsOf(earlier.record, earlier.kind, divided);
+    return divided;
 }
 
 ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& divided);

@@ -14,12 +14,16 @@ namespace challenge {
 
 namespace {
 
+struct RaceOfSeries {
+    common::RegistreCursa record = {};
+    common::RaceKind kind = {};
+};
+
 /// A race whose record is gone is one without groups or points.
-StandingsPaper::RaceOfSeries raceIn(const QString& folder, const common::Installation& installation)
+RaceOfSeries raceIn(const QString& folder, const common::Installation& installation)
 {
     const auto record = common::recordIn(folder);
-    return record ? StandingsPaper::RaceOfSeries{*record, common::kindOf(*record, installation)}
-                  : StandingsPaper::RaceOfSeries();
+    return record ? RaceOfSeries{*record, common::kindOf(*record, installation)} : RaceOfSeries();
 }
 
 /// The race's classification leaves its first riders in the series' folder: place, bib, identity number, surname, name.

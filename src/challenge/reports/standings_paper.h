@@ -22,15 +22,10 @@ struct StandingsPaper {
         QString name; ///< "Surname,Name"
     };
 
-    struct RaceOfSeries {
-        common::RegistreCursa record = {};
-        common::RaceKind kind = {};
-    };
-
     const Standings& standings;
     common::RegistreCursa record = {}; ///< of the last race that counts
     common::RaceKind kind = {};
-    RaceOfSeries divided = {}; ///< whose groups or courses the general has
+    DividedRace divided = {}; ///< whose groups or courses the general has
     common::CategorySet categories = {}; ///< that ride it
     common::PrintTitles titles = {};
     platform::Language language = platform::language(); ///< of words that are no titles

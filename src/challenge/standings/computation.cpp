@@ -109,7 +109,7 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
         standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
         marcaEquipsCopa(standings.teams2, rows);
     }
-    const RaceRows& divided = dividedRace(rows.races, rows.settings);
+    const DividedRace divided = dividedRace(rows.races, rows.settings);
     rankStandings(standings, divided.record, divided.kind, senseArribada);
     return standings;
 }
@@ -130,7 +130,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         demandClassified(*rows, number);
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
-    const RaceRows& divided = dividedRace(rows->races, rows->settings);
+    const DividedRace divided = dividedRace(rows->races, rows->settings);
     rows->remarks += repartirPremis(standings, divided.record, divided.kind, series.folder());
     remarkOnRiders(*rows, standings);
     remarkOnTeams(*rows, standings);

@@ -289,11 +289,12 @@ void remarkOnTeams(SeriesRows& rows, const Standings& standings)
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)
 {
     const RaceRows& last = rows.races.back();
-    const RaceRows& divided = dividedRace(rows.races, rows.settings);
+    const DividedRace divided = dividedRace(rows.races, rows.settings);
     const bool hasCourses = divided.record.repeatsCategories();
-    if (&divided != &last && !last.record.repeatsCategories() && givesPoints(last))
+    if (const RaceRows& latest = rows.races[divided.place];
+        &latest != &last && !last.record.repeatsCategories() && givesPoints(last))
         rows.remarks.append(
-            (hasCourses ? text::coursesRodeTogether : text::lapGroupsRodeTogether).with(last.name, divided.name));
+            (hasCourses ? text::coursesRodeTogether : text::lapGroupsRodeTogether).with(last.name, latest.name));
     if (hasCourses)
         remarkOnChangesOfCourse(rows, from);
     else

@@ -108,6 +108,50 @@ TEST_F(SeparateGenerals, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
     }
 }
 
+TEST_F(SeparateGenerals, LapGroupsThatTheLastRaceLacksKeepTheirGeneralsAndTheirOrder)
+{
+    const QStringList groups = {"'ELITE','SUB23')", "'SUB21')", "'JUNIO')", "'CADET')"};
+    const struct {
+        const char* series;
+        QStringList last; ///< the groups of the last race
+    } cases[] = {
+        {"001 Primers", {groups[0], groups[1]}},
+        {"002 Darrers", {groups[2], groups[3]}},
+        {"003 Sense una categoria", {"'SUB23')", groups[1], groups[3]}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        rankBy(cup, &Settings::perVoltes);
+        const auto generalsAfter = [&](const QStringList& divided) {
+            std::vector<Rider> riders;
+            for (int bib = 1; const char* category : {"ELITE", "SUB23", "SUB21", "JUNIO", "CADET"}) {
+                if (divided.join(u' ').contains(category))
+                    riders.push_back(with(inLapGroup(bib, 1, 20), [&](Rider& rider) { rider.categoria = category; }));
+                ++bib;
+            }
+            cup.addRace(riders, {}, [&](common::RegistreCursa& record) {
+                record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
+                record.numGrups = int(divided.size());
+                for (int group = 1; group <= record.numGrups; ++group)
+                    record.grup(group).categories = divided[group - 1];
+            });
+            const Computed after = computed(cup);
+            EXPECT_EQ(after.remarks, QStringList());
+            QStringList generals;
+            for (const ListEntry& general : StandingsPaper::read(cup.series(), after.standings).listsOf({})) {
+                QStringList codes = general.selection.categories.codes();
+                codes.sort();
+                generals << general.caption() + ": " + codes.join(u' ');
+            }
+            return generals;
+        };
+        const QStringList before = generalsAfter(groups);
+        EXPECT_EQ(before.value(3), "LA GENERAL - Grup 4: CADET");
+        EXPECT_EQ(generalsAfter(each.last), before);
+    }
+}
+
 TEST_F(SeparateGenerals, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeCompared)
 {
     Season cup(installation(), Season::Kind::points);
