@@ -183,7 +183,7 @@ TEST_F(LapRace, FromTheSetUpToThePrintedLapTimesAndTheStandings)
     click(opened("FormClassificacions"), "Command2(4)");
     click(opened("Inici"), "CommandTria(10)");
     const auto& remarks = test::control<QPlainTextEdit>(opened("FormFerClasChallenge"), "remarks");
-    test::waitUntil([&] { return remarks.toPlainText().contains(text::lapGroupsInOneGeneral); });
+    test::waitUntil([&] { return remarks.toPlainText().contains(text::generalsOfTheirOwn); });
     click(opened("FormFerClasChallenge"), "continue");
     EXPECT_EQ(listOf("FormClasChallenges", {2, 7}), (QStringList{"2 25", "22 25", "1 20", "21 20", "3 16"}))
         << "each group scores by itself";

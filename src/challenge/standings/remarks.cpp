@@ -12,7 +12,7 @@
 #include "shell/texts.h"
 
 #include <map>
-#include <span>
+#include <ranges>
 
 namespace challenge {
 
@@ -21,11 +21,6 @@ namespace {
 bool isPlaced(const RiderResult& result)
 {
     return result.hasPoints() || std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0; });
-}
-
-bool givesPoints(const RaceRows& race)
-{
-    return std::ranges::any_of(race.riders, &RiderResult::hasPoints, &RaceRider::result);
 }
 
 /// Of a time trial, which cannot have lap groups, the operator hears once.
@@ -117,20 +112,44 @@ QStringList withPointsOfOtherField(
     return riders;
 }
 
-/// Those of the categories that rode in groups of their own in one of the races.
-QStringList formerlyApart(std::span<const RaceRows> races, const common::CategorySet& categories)
+/// Riders of one list have points of their own: in a general those of each group, in other lists those of each
+/// distance.
+enum class ScoresBy { group, distance };
+
+/// A category of each part of the field that had points of its own, where it had several.
+template <class IsListed>
+QStringList scoredApart(const RaceRows& race, ScoresBy part, IsListed isListed)
 {
-    for (const RaceRows& race : races) {
-        QStringList firstOfGroups;
-        for (int group = 1; group <= racedata::racesOf(race.record, race.kind); ++group) {
-            QStringList listed = common::CategorySet::parse(race.record.grup(group).categories).codes();
-            listed.removeIf([&](const QString& code) { return !categories.contains(code); });
-            firstOfGroups += listed.first(std::min(listed.size(), qsizetype(1)));
+    std::map<int, const RaceRider*> groups; // somebody of each, with a time if one has any
+    for (const RaceRider& rider : race.riders)
+        if (rider.result.outcome == Outcome::classified && isPlaced(rider.result) && isListed(rider.categoria)) {
+            const RaceRider*& first = groups.try_emplace(rider.ridden.group, &rider).first->second;
+            if (first->result.time == common::RaceTime() && rider.result.time != common::RaceTime())
+                first = &rider;
         }
-        if (firstOfGroups.size() > 1)
-            return firstOfGroups;
+    std::map<racedata::RankedDistance, QString, std::greater<>> parts;
+    for (const auto& [group, rider] : groups) {
+        const bool isTimed = part == ScoresBy::distance && rider->result.time != common::RaceTime();
+        parts.try_emplace(racedata::rankedDistance(race.record, race.kind, group, isTimed), rider->categoria);
     }
-    return {};
+    const auto categories = parts | std::views::values;
+    return parts.size() > 1 ? QStringList(categories.begin(), categories.end()) : QStringList();
+}
+
+/// Points of those who have scored apart say nothing of each other. The first race in which they did is named by its
+/// categories, unless it stands before `from`.
+template <class IsListed>
+void remarkOnThoseApart(
+    SeriesRows& rows, const QString& list, ScoresBy part, int from, IsListed isListed, const QString& advice = {})
+{
+    for (int number = 1; const RaceRows& race : rows.races) {
+        if (const QStringList apart = scoredApart(race, part, isListed); !apart.isEmpty()) {
+            if (number >= from)
+                rows.remarks.append((text::scoredApart.with(list, apart.join(", ")) + u' ' + advice).trimmed());
+            return;
+        }
+        ++number;
+    }
 }
 
 /// "JUNIO (12)": riders whom no list has.
@@ -175,64 +194,37 @@ void remarkOnChangesOfCourse(SeriesRows& rows, int from)
         rows.remarks.append(text::pointsOfOtherCourse.with(riders.join(", ")));
 }
 
-/// Whoever wants one general of several groups hears once what their points are. One prize for riders of several groups
-/// is named each time, as it goes to the wrong ones.
-void remarkOnGroupsPutTogether(SeriesRows& rows, const QString& folder, int from)
+/// Whoever wants them in one general or list hears it once. Of lap groups it is told each time, as only a change of
+/// groups brings them together.
+void remarkOnListsOfSeveral(SeriesRows& rows, const std::vector<ListEntry>& lists, int from)
 {
-    const std::span<const RaceRows> races = rows.races, known = races.first(size_t(from - 1));
-    const auto hasGroups = [](const RaceRows& race) {
-        return rules::withLapGroups.holdsFor(race.kind) && hasLapGroups(race.record, race.kind);
-    };
-    if (rows.settings.scoresInGeneral() && std::ranges::any_of(races, hasGroups)
-        && std::ranges::none_of(known, hasGroups))
-        rows.remarks.append(text::lapGroupsInOneGeneral);
-    if (strandOfGeneral(rows.settings) != Strand::lapGroup)
-        return;
-    for (const setup::PrizeTable& table : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
-        if (const QStringList apart = formerlyApart(races, table.categories);
-            !apart.isEmpty() && setup::prizeScale(folder, table.nom))
-            rows.remarks.append(text::groupsRideTogether.with(table.nom, apart.join(", ")));
-}
-
-void remarkOnLapGroups(SeriesRows& rows, const std::vector<ListEntry>& lapGroups, bool haveCourses, int from)
-{
-    for (const ListEntry& group : lapGroups)
-        if (const QStringList apart = formerlyApart(rows.races, group.selection.categories);
-            !haveCourses && !apart.isEmpty())
-            rows.remarks.append(text::groupsRideTogether.with(group.caption(), apart.join(", ")));
-    remarkOnChangesOfCategory(rows, lapGroups, Strand::lapGroup, from);
-}
-
-/// Groups over the same distance score as one field, the others each for itself.
-QStringList groupsWithOwnWinner(const std::vector<RaceRows>& races, const ListEntry& list)
-{
-    for (const RaceRows& race : races) {
-        QStringList winners;
-        for (const RaceRider& rider : race.riders)
-            if (list.selection.categories.contains(rider.categoria) && rider.result.in(Strand::category).place == 1)
-                winners.append(rider.categoria);
-        if (const QStringList apart = formerlyApart({&race, 1}, common::CategorySet(winners)); !apart.isEmpty())
-            return apart;
+    for (auto list = lists.begin(); list != lists.end(); ++list) {
+        const auto isListed = [&](const ListEntry& each, const QString& category) {
+            const common::CategorySet& listed = each.selection.categories;
+            return each.kind == list->kind && (listed.isEmpty() || listed.contains(category));
+        };
+        // A rider has the points of the last list that he is in.
+        const auto scoresInIt = [&](const QString& category) {
+            return isListed(*list, category)
+                && std::none_of(list + 1, lists.end(), [&](const auto& each) { return isListed(each, category); });
+        };
+        if (list->selection.strand == Strand::lapGroup)
+            remarkOnThoseApart(rows, list->caption(), ScoresBy::group, 1, scoresInIt);
+        else if (list->isGeneral())
+            remarkOnThoseApart(rows, list->caption(), ScoresBy::group, from, scoresInIt, text::generalsOfTheirOwn);
+        else if (list->kind == ListEntry::Kind::group || list->selection.strand == Strand::category)
+            remarkOnThoseApart(rows, list->caption(), ScoresBy::distance, from, scoresInIt,
+                text::listsOfTheirOwn.with(text::dadesDeLaChallenge, text::triarCategories));
     }
-    return {};
 }
 
-void remarkOnLists(
-    SeriesRows& rows, const Standings& standings, std::vector<ListEntry> lists, bool haveCourses, int from)
+/// One prize for riders of several lap groups goes to the wrong ones.
+void remarkOnPrizesOfSeveral(SeriesRows& rows, const QString& folder)
 {
-    if (!rows.settings.scoresByGroups() && !rows.settings.scoresByCategories())
-        return;
-    if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
-        rows.remarks.append(
-            text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
-    if (!rows.settings.scoresByCategories())
-        return;
-    std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
-    for (const ListEntry& list : lists)
-        if (const QStringList apart = groupsWithOwnWinner(rows.races, list); !haveCourses && !apart.isEmpty())
-            rows.remarks.append(text::winnerOfEachGroup.with(
-                list.caption(), apart.join(", "), text::dadesDeLaChallenge, text::triarCategories));
-    remarkOnChangesOfCategory(rows, lists, Strand::category, from);
+    for (const setup::PrizeTable& table : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
+        if (setup::prizeScale(folder, table.nom))
+            remarkOnThoseApart(rows, table.nom, ScoresBy::group, 1,
+                [&](const QString& category) { return table.categories.contains(category); });
 }
 
 }
@@ -242,7 +234,7 @@ void demandClassified(SeriesRows& rows, int number)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
-    if (rows.settings.isByPoints() && !givesPoints(race))
+    if (rows.settings.isByPoints() && !race.givesPoints())
         if (const QString remark = remarkOnRaceWithoutPoints(rows, race);
             !remark.isEmpty() && !rows.remarks.contains(remark))
             rows.remarks.append(remark);
@@ -292,18 +284,29 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QStr
     const DividedRace divided = dividedRace(rows.races, rows.settings);
     const bool hasCourses = divided.record.repeatsCategories();
     if (const RaceRows& latest = rows.races[divided.place];
-        &latest != &last && !last.record.repeatsCategories() && givesPoints(last))
+        &latest != &last && !last.record.repeatsCategories() && last.givesPoints())
         rows.remarks.append(
             (hasCourses ? text::coursesRodeTogether : text::lapGroupsRodeTogether).with(last.name, latest.name));
+    auto lists = generalsOfLapGroups(standings, divided.record, divided.kind);
+    const bool byLapGroups = !lists.empty();
+    if (!byLapGroups)
+        lists = listEntries(rows.settings, divided.record, SeriesSelections::read(folder));
     if (hasCourses)
         remarkOnChangesOfCourse(rows, from);
-    else
-        remarkOnGroupsPutTogether(rows, folder, from);
-    if (const auto lapGroups = generalsOfLapGroups(standings, divided.record, divided.kind); !lapGroups.empty())
-        remarkOnLapGroups(rows, lapGroups, hasCourses, from);
-    else
-        remarkOnLists(rows, standings, listEntries(rows.settings, divided.record, SeriesSelections::read(folder)),
-            hasCourses, from);
+    else if (!rows.isOnTrack)
+        remarkOnListsOfSeveral(rows, lists, from);
+    if (byLapGroups && !hasCourses)
+        remarkOnPrizesOfSeveral(rows, folder);
+    if (byLapGroups)
+        return remarkOnChangesOfCategory(rows, lists, Strand::lapGroup, from);
+
+    if (rows.settings.scoresByGroups() || rows.settings.scoresByCategories())
+        if (const QStringList categories = categoriesWithoutList(standings, lists); !categories.isEmpty())
+            rows.remarks.append(
+                text::categoriesInNoList.with(categories.join(", "), text::dadesDeLaChallenge, text::triarCategories));
+    std::erase_if(lists, [](const ListEntry& list) { return list.kind != ListEntry::Kind::category; });
+    if (rows.settings.scoresByCategories())
+        remarkOnChangesOfCategory(rows, lists, Strand::category, from);
 }
 
 }

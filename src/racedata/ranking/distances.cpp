@@ -8,6 +8,16 @@ namespace racedata {
 
 using common::RaceTime;
 
+RankedDistance rankedDistance(const common::RegistreCursa& record, common::RaceKind kind, int number, bool isTimed)
+{
+    const common::Grup& ridden = record.grupOfRace(number);
+    // Children of each age ride another distance, whether anybody has typed it or not.
+    const bool isDistanceKnown = ridden.km > 0 || ridden.voltes > 0 || !rules::racesHaveOwnTypes.holdsFor(kind);
+    const bool isAgainstTheClock
+        = isTimed && !rules::byPoints.holdsFor(kind) && !rules::heatsReplaceTimes.holdsFor(kind);
+    return {ridden.km, int(ridden.voltes), isAgainstTheClock && isDistanceKnown ? 0 : -number};
+}
+
 Distances::Distances(const common::RegistreCursa& record, common::RaceKind kind)
     : byNumber_(record.repeatsCategories())
     , countsLaps_(record.passosIntermedis == 0)

@@ -5,6 +5,8 @@
 #include "common/values/times.h"
 #include "racedata/rider.h"
 
+#include <tuple>
+
 namespace racedata {
 
 /// The time of a rider who has arrived.
@@ -13,6 +15,11 @@ struct RiddenTime {
     int lapsLost;
     common::RaceTime time;
 };
+
+/// The races of an event in which this is equal can be ranked as one: they were ridden over the same distance against
+/// the clock. The longest distance is the greatest; `isTimed`: somebody in it has a time.
+using RankedDistance = std::tuple<double, int, int>;
+RankedDistance rankedDistance(const common::RegistreCursa& record, common::RaceKind kind, int number, bool isTimed);
 
 /// Who rides how far in a race, by its record.
 class Distances {

@@ -1,4 +1,5 @@
 #include "common/values/times.h"
+#include "racedata/ranking/distances.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/points.h"
 #include "results/kind_rules.h"
@@ -73,22 +74,16 @@ const RaceAtWork& raceOf(const Work& work, const Rider& rider)
 
 std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Rider>& riders)
 {
-    std::map<std::tuple<double, int, int>, RankedField, std::greater<>> fields;
+    std::map<racedata::RankedDistance, RankedField, std::greater<>> fields;
     for (const RaceAtWork& race : work.races) {
         std::vector<Rider> ofRace;
         std::ranges::copy_if(
             riders, std::back_inserter(ofRace), [&](const Rider& rider) { return race.day->field.has(rider); });
-        const bool isTimed = !rules::byPoints.holdsFor(race.day->kind)
-            && !rules::heatsReplaceTimes.holdsFor(race.day->kind)
-            && std::ranges::any_of(
-                ofRace, [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) > RaceTime(); });
-        const common::Grup& ridden = race.day->record.grupOfRace(race.day->number);
-        // Children of each age ride another distance, whether anybody has typed it or not.
-        const bool isDistanceKnown
-            = ridden.km > 0 || ridden.voltes > 0 || !rules::racesHaveOwnTypes.holdsFor(race.day->kind);
-        const auto [field, isFirst]
-            = fields.try_emplace({ridden.km, ridden.voltes, isTimed && isDistanceKnown ? 0 : -race.day->number},
-                RankedField{race.rules, {}});
+        const bool isTimed = std::ranges::any_of(
+            ofRace, [](const Rider& rider) { return RaceTime::storedOrZero(rider.tempsTotal) > RaceTime(); });
+        const auto& day = *race.day;
+        const auto [field, isFirst] = fields.try_emplace(
+            racedata::rankedDistance(day.record, day.kind, day.number, isTimed), RankedField{race.rules, {}});
         if (!isFirst)
             field->second.rules.order = common::Ordering::parse("voltes,tempsTotal,centesimesTotals,arribada");
         for (Rider& rider : ofRace)

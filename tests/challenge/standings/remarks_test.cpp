@@ -88,25 +88,44 @@ TEST_F(RemarksOnASeries, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChan
     }
 }
 
-TEST_F(RemarksOnASeries, AListInWhichEachLapGroupHasAWinnerIsNamed)
+TEST_F(RemarksOnASeries, AListOfRidersWhoHaveScoredApartIsNamedOnce)
 {
-    Season cup(installation(), Season::Kind::points);
-    rankBy(cup, &Settings::perCategories);
-    selectCategories(cup, {{"Tots", common::CategorySet({"ELITE", "SUB23"})}});
-    const auto in = [&](const char* category, int bib, int place) {
-        return with(scored(bib, bib, 0), [&](Rider& r) {
-            r.categoria = category, r.clasChallengeCat = place, r.puntsChallengeCat = 40 - 10 * place;
-        });
+    const common::CategorySet both({"ELITE", "SUB23"}), second({"SUB23"});
+    const QString advice = u' ' + text::listsOfTheirOwn.with(text::dadesDeLaChallenge, text::triarCategories);
+    const QString remark = text::scoredApart.with("Tots", "ELITE, SUB23") + advice;
+    const struct {
+        const char* series;
+        QString Settings::*scope;
+        setup::CategorySelection lists;
+        double km; ///< of the second group, where the first rides 20
+        const char* time;
+        QString remark;
+    } cases[] = {
+        {"001 Categories", &Settings::perCategories, {{"Tots", both}}, 15, "01:00:00", remark},
+        {"002 Grups", &Settings::perGrups, {{"Tots", both}}, 15, "01:00:00", remark},
+        {"003 Una distancia", &Settings::perCategories, {{"Tots", both}}, 20, "01:00:00", ""},
+        {"004 Sense temps", &Settings::perCategories, {{"Tots", both}}, 20, "", remark},
+        {"005 Llista propia", &Settings::perCategories, {{"Tots", both}, {"Joves", second}}, 15, "01:00:00", ""},
     };
-    const auto race = [&](const std::vector<Rider>& riders) {
-        cup.addRace(riders, {}, [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
-    };
-    race({in("ELITE", 1, 1), in("SUB23", 3, 2)});
-    EXPECT_EQ(computed(cup).remarks, QStringList()) << "over the same distance they are one field";
-    race({in("ELITE", 1, 1), in("SUB23", 3, 1)});
-    EXPECT_EQ(computed(cup).remarks,
-        QStringList(
-            text::winnerOfEachGroup.with("Tots", "ELITE, SUB23", text::dadesDeLaChallenge, text::triarCategories)));
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        rankBy(cup, each.scope);
+        setup::writeSelection(platform::joined(cup.folder(),
+                                  each.scope == &Settings::perGrups ? files::groupSelection : files::categorySelection),
+            each.lists);
+        for (const QString& told : {each.remark, QString()}) {
+            const auto first = [&](int bib) { // two who share the first place
+                return with(scored(bib, 1, 20), [&](Rider& r) { r.clasChallengeCat = 1, r.tempsTotal = each.time; });
+            };
+            cup.addRace({first(1), first(2)}, {}, [&](auto& record) {
+                test::splitInTwo(record, "'ELITE')", "'SUB23')");
+                record.grup(1).km = 20, record.grup(2).km = each.km;
+                record.grup(1).voltes = record.grup(2).voltes = 0;
+            });
+            EXPECT_EQ(computed(cup).remarks.join(u' '), told);
+        }
+    }
 }
 
 TEST_F(RemarksOnASeries, CategoriesThatAreInNoListOfTheSeriesAreTold)

@@ -165,13 +165,14 @@ TEST_F(SeparateGenerals, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCanno
 
 TEST_F(SeparateGenerals, LapGroupsInOneGeneralAreToldOnceAndThoseInOnePrizeTableAfterEachRace)
 {
-    const QString inOneTable = text::groupsRideTogether.with("Tots", "ELITE, SUB23");
+    const QString inOneTable = text::scoredApart.with("Tots", "ELITE, SUB23");
     const struct {
         const char* series;
         QString Settings::*scope;
         QStringList remarks; ///< after the first race, and after the second
     } cases[] = {{"001 Voltes", &Settings::perVoltes, {inOneTable, inOneTable}},
-        {"002 General", &Settings::perGeneral, {text::lapGroupsInOneGeneral, ""}}};
+        {"002 General", &Settings::perGeneral,
+            {text::scoredApart.with("LA GENERAL", "ELITE, SUB23") + u' ' + text::generalsOfTheirOwn, ""}}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.series);
         Season cup(installation(), Season::Kind::points, each.series);
