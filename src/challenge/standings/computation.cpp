@@ -69,6 +69,14 @@ Standings emptyStandings(const SeriesRows& rows)
     return standings;
 }
 
+/// The operator has been told of the races that the stored standings hold as they are now. The last one is always new.
+int firstToTell(const common::Series& series, const SeriesRows& rows)
+{
+    const std::vector<CountedRace> races = emptyStandings(rows).races;
+    const auto firstOther = std::ranges::mismatch(races, countedRaces(series, rows.settings)).in1;
+    return std::min(int(firstOther - races.begin()) + 1, int(races.size()));
+}
+
 void store(common::Series& series, const Standings& standings)
 {
     platform::Transaction transaction(series.database());
@@ -126,8 +134,9 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         return {};
     if (!rows->settings.isSetUp())
         throw platform::Failure(text::seriesNotSetUp);
+    const int from = computation.isAnew ? 1 : firstToTell(series, *rows);
     for (int number = 1; number <= computation.lastRace - (computation.senseArribada ? 1 : 0); ++number)
-        demandClassified(*rows, number);
+        demandClassified(*rows, number, from);
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
     const DividedRace divided = dividedRace(rows->races, rows->settings);
@@ -135,7 +144,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     remarkOnRiders(*rows, standings);
     remarkOnTeams(*rows, standings);
     if (rows->settings.isByPoints())
-        remarkOnCategories(*rows, standings, series.folder(), computation.isAnew ? 1 : computation.lastRace);
+        remarkOnCategories(*rows, standings, series.folder(), from);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 
@@ -164,7 +173,7 @@ StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
     std::ranges::copy(laterClassified(series, race).ofSameDay, std::back_inserter(numbers));
     before_ = importaCurses(series, numbers, [](int) { return true; }).value();
     for (int number = 1; number <= int(before_.races.size()); ++number)
-        demandClassified(before_, number);
+        demandClassified(before_, number, int(before_.races.size()));
 }
 
 StandingsOfToday::WithRace StandingsOfToday::with(

@@ -14,8 +14,8 @@ struct Computation {
     bool senseArribada = false;
     /// Hears how many steps are done; false gives the computation up, and nothing has changed.
     platform::Reached goOn = {};
-    /// Earlier races may be otherwise than when they were counted: of them, too, the operator is told what he may have
-    /// heard before.
+    /// The operator is told again what he has heard of earlier races. Else he hears only of those that the stored
+    /// standings lack, or hold otherwise.
     bool isAnew = false;
 };
 

@@ -106,7 +106,8 @@ std::optional<Updated> classifyAll(
     }
     platform::writeLines(series.file(files::seriesSummary), summary);
 
-    auto updated = calculaUltimaCursa(series.installation(), series.file(names.last()), goesOn, Counted::allClassified);
+    auto updated
+        = calculaUltimaCursa(series.installation(), series.file(names.last()), goesOn, Counted::allClassified, true);
     if (updated)
         updated->remarks = remarks + updated->remarks;
     return updated;
@@ -164,8 +165,8 @@ QString lastClassified(const common::Installation& installation, const QString& 
     return later.empty() ? raceFolder : series.raceFolder(later.back());
 }
 
-std::optional<Updated> calculaUltimaCursa(
-    const common::Installation& installation, const QString& raceFolder, const platform::Reached& goOn, Counted counted)
+std::optional<Updated> calculaUltimaCursa(const common::Installation& installation, const QString& raceFolder,
+    const platform::Reached& goOn, Counted counted, bool isAnew)
 {
     common::Series series(installation, platform::folderOf(raceFolder));
     const int chosen = series.numberOf(raceFolder);
@@ -184,8 +185,7 @@ std::optional<Updated> calculaUltimaCursa(
             return {};
         remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
     }
-    const auto computed
-        = updateStandings(series, {last, counted == Counted::senseArribada, goOn, counted == Counted::allClassified});
+    const auto computed = updateStandings(series, {last, counted == Counted::senseArribada, goOn, isAnew});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(series.folder(), last);

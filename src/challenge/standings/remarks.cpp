@@ -24,7 +24,7 @@ bool isPlaced(const RiderResult& result)
 }
 
 /// Of a time trial, which cannot have lap groups, the operator hears once.
-QString remarkOnRaceWithoutPoints(const SeriesRows& rows, const RaceRows& race)
+QString remarkOnRaceWithoutPoints(const SeriesRows& rows, const RaceRows& race, bool wasTold)
 {
     if (race.record.isStageRace())
         return text::stagesGiveNoPoints;
@@ -34,7 +34,7 @@ QString remarkOnRaceWithoutPoints(const SeriesRows& rows, const RaceRows& race)
     const QString remark = text::raceWithoutLapGroups.with(race.name);
     if (!rules::startsApart.holdsFor(race.kind))
         return remark + u' ' + text::lapGroupsAreChosen;
-    return &race == &rows.races.back() ? remark : QString();
+    return wasTold ? QString() : remark;
 }
 
 /// Taken out of an earlier stage after the later ones: in those they still count for their teams, and for the places of
@@ -229,13 +229,13 @@ void remarkOnPrizesOfSeveral(SeriesRows& rows, const QString& folder)
 
 }
 
-void demandClassified(SeriesRows& rows, int number)
+void demandClassified(SeriesRows& rows, int number, int from)
 {
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
     if (rows.settings.isByPoints() && !race.givesPoints())
-        if (const QString remark = remarkOnRaceWithoutPoints(rows, race);
+        if (const QString remark = remarkOnRaceWithoutPoints(rows, race, number < from);
             !remark.isEmpty() && !rows.remarks.contains(remark))
             rows.remarks.append(remark);
     QStringList unplaced;

@@ -2,18 +2,18 @@
 #include "challenge/standings/race_rows.h"
 
 /// What the operator has to know of the races before he hangs up their standings. It is added to the remarks of `rows`.
+/// Of the races before the one with the number `from` he has been told: some remarks come only once.
 namespace challenge {
 
 /// A race in which nobody has a place cannot count, and throws a Failure; of what has changed since its classification
 /// the operator is told. Races count from 1.
-void demandClassified(SeriesRows& rows, int number);
+void demandClassified(SeriesRows& rows, int number, int from);
 
 void remarkOnRiders(SeriesRows& rows, const Standings& standings);
 /// Which teams lack a race as their club had another name in it.
 void remarkOnTeams(SeriesRows& rows, const Standings& standings);
 
-/// In a series by points: who is ranked with riders of another race, group or category. What was so in the races before
-/// `from` has been told.
+/// In a series by points: who is ranked with riders of another race, group or category.
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from);
 
 }

@@ -92,7 +92,9 @@ constexpr CountedField countedFields[] = {
 };
 constexpr int countWidth = 4;
 
-std::vector<CountedRace> readRaces(const common::Series& series, const RegistreChallenge& record)
+}
+
+std::vector<CountedRace> countedRaces(const common::Series& series, const RegistreChallenge& record)
 {
     const QString priorities = series.database()
                                    .readOne("SELECT TipoCursa FROM master WHERE TipoCursa<>'' LIMIT 1", {},
@@ -111,13 +113,11 @@ std::vector<CountedRace> readRaces(const common::Series& series, const RegistreC
     return races;
 }
 
-}
-
 Standings readStandings(const common::Series& series)
 {
     Standings standings;
     standings.settings = common::readSeriesRecord(series.folder());
-    standings.races = readRaces(series, standings.settings);
+    standings.races = countedRaces(series, standings.settings);
     const size_t races = standings.races.size();
     const auto ofTeams = workedTeamColumns(standings);
     standings.riders = readRows(series.database(), tables::riders, races, workedRiderColumns(standings));

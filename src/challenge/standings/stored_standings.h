@@ -10,6 +10,9 @@ namespace challenge {
 /// the points by lap group of single races.
 Standings readStandings(const common::Series& series);
 
+/// Their races alone. `record`: that of the series.
+std::vector<CountedRace> countedRaces(const common::Series& series, const common::RegistreChallenge& record);
+
 /// Replaces all riders and teams, but for the riders with these ids.
 void storeStandings(platform::Transaction& transaction, const Standings& standings, const QList<int>& kept = {});
 

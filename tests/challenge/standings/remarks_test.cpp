@@ -128,6 +128,43 @@ TEST_F(RemarksOnASeries, AListOfRidersWhoHaveScoredApartIsNamedOnce)
     }
 }
 
+TEST_F(RemarksOnASeries, WhatIsToldOnceIsToldWhenTheStandingsAreFirstMadeWithThatRace)
+{
+    const struct {
+        const char* series;
+        QString Settings::*scope;
+        double pointsOfTrial; ///< which has no lap groups
+        QString remark;
+    } cases[] = {
+        {"001 General", &Settings::perGeneral, 20,
+            text::scoredApart.with("LA GENERAL", "ELITE, SUB23") + u' ' + text::generalsOfTheirOwn},
+        {"002 Voltes", &Settings::perVoltes, 0, text::raceWithoutLapGroups.with("26-04-02 Cursa 2")},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.series);
+        Season cup(installation(), Season::Kind::points, each.series);
+        rankBy(cup, each.scope);
+        const auto addRace = [&] {
+            cup.addRace({scored(1, 1, 20), scored(2, 1, 20)}, {},
+                [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        };
+        const auto isTold = [&](bool isAnew = false) {
+            common::Series series = cup.series();
+            const int races = int(series.raceNames().size());
+            return updateStandings(series, {races, false, {}, isAnew})->remarks.contains(each.remark);
+        };
+        addRace();
+        cup.addRace({scored(1, 1, each.pointsOfTrial), scored(2, 2, each.pointsOfTrial)}, {},
+            [&](auto& record) { record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual); });
+        addRace();
+        EXPECT_TRUE(isTold());
+        EXPECT_FALSE(isTold());
+        addRace();
+        EXPECT_FALSE(isTold());
+        EXPECT_TRUE(isTold(true));
+    }
+}
+
 TEST_F(RemarksOnASeries, CategoriesThatAreInNoListOfTheSeriesAreTold)
 {
     Season cup(installation(), Season::Kind::points);

@@ -41,8 +41,8 @@ const Listed windows = {
     settings(Season::Kind::stages, 2),
     {"FormFerClasChallenge",
         [](const Desk& desk) {
-            auto* window = new challenge::FormFerClasChallenge(
-                raceOfSeries(desk, Season::Kind::points), {}, desk.opener, "Copa");
+            auto* window = new challenge::FormFerClasChallenge(raceOfSeries(desk, Season::Kind::points), {},
+                desk.opener, challenge::FormFerClasChallenge::Request::addRace);
             Window::open(window);
             test::waitUntil(
                 [window] { return !test::control<QPlainTextEdit>(*window, "remarks").document()->isEmpty(); });

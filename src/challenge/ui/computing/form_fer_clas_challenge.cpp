@@ -3,6 +3,7 @@
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/series/series_record.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
@@ -33,11 +34,11 @@ QString pictureOf(common::RaceCategory category)
 
 }
 
-FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
-    platform::Reply<common::NextJob> closed, QWidget* opener, const QString& request)
+FormFerClasChallenge::FormFerClasChallenge(
+    std::shared_ptr<common::Race> shared, platform::Reply<common::NextJob> closed, QWidget* opener, Request request)
     : JobWindow("FormFerClasChallenge", std::move(shared), std::move(closed), opener)
     , remarks_(platform::named(new QPlainTextEdit, "remarks"))
-    , request_(request.trimmed())
+    , request_(request)
 {
     const QString series = common::readSeriesRecord(race().folderAround()).nomChallenge;
     setTitle(series, text::classificacioChallenges.trimmed() + "  ·  " + race().record().titolCursa);
@@ -46,7 +47,7 @@ FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
     setBandPicture(QPixmap(platform::realPath(picture)));
     remarks_->setReadOnly(true);
     remarks_->setTabChangesFocus(true);
-    sheet(body(), request_, 1)->addWidget(remarks_);
+    sheet(body(), caption(), 1)->addWidget(remarks_);
 
     addButton(platform::Command("provisional", text::provisionalSpecials, [this] {
         if (platform::confirms(
@@ -62,6 +63,13 @@ FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
     resize(900, 500);
 }
 
+QString FormFerClasChallenge::caption() const
+{
+    const platform::Text& caption
+        = request_ == Request::allAnew ? text::recalcularTotaLaChallenge : text::calculsDeLaUltimaCursa;
+    return caption.trimmed();
+}
+
 void FormFerClasChallenge::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
@@ -72,8 +80,8 @@ void FormFerClasChallenge::showEvent(QShowEvent* event)
 void FormFerClasChallenge::compute(Counted counted)
 {
     remarks_->clear();
-    const auto work = [&installation = race().installation(), folder = race().folder(), counted](
-                          platform::Progress& progress) {
+    const auto work = [&installation = race().installation(), folder = race().folder(), counted,
+                          isAnew = request_ == Request::allAnew](platform::Progress& progress) {
         try {
             QStringList remarks;
             const QString last = counted == Counted::allClassified ? lastClassified(installation, folder) : folder;
@@ -82,7 +90,7 @@ void FormFerClasChallenge::compute(Counted counted)
                 common::Race race(installation, last);
                 remarks = classifyAgain(race);
             }
-            auto updated = calculaUltimaCursa(installation, last, platform::watchedBy(progress), counted);
+            auto updated = calculaUltimaCursa(installation, last, platform::watchedBy(progress), counted, isAnew);
             if (updated)
                 updated->remarks = remarks + updated->remarks;
             return Ending{std::move(updated), {}};
@@ -90,7 +98,7 @@ void FormFerClasChallenge::compute(Counted counted)
             return Ending{{}, failure.message()};
         }
     };
-    platform::inBackground(this, request_, work, [this](const Ending& ending) { end(ending); });
+    platform::inBackground(this, caption(), work, [this](const Ending& ending) { end(ending); });
 }
 
 void FormFerClasChallenge::end(const Ending& ending)

@@ -11,9 +11,10 @@ namespace challenge {
 /// refused; its passes can then be added provisionally. After an earlier race Enter counts the later ones too.
 class FormFerClasChallenge : public common::JobWindow {
 public:
-    /// `request` is what the operator asked for; the work is the same.
-    FormFerClasChallenge(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
-        const QString& request);
+    /// The work is the same, but whoever asks for all anew is also told again what he has heard of earlier races.
+    enum class Request { addRace, allAnew };
+    FormFerClasChallenge(
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, Request request);
 
 protected:
     void refresh(common::Changes) override { }
@@ -24,13 +25,14 @@ private:
         std::optional<Updated> updated;
         QString failure;
     };
+    QString caption() const;
     void compute(Counted counted = Counted::upToTheRace);
     void end(const Ending& ending);
 
     QPlainTextEdit* remarks_;
     QPushButton* continue_ = nullptr;
     QPushButton* countLater_ = nullptr;
-    QString request_;
+    Request request_;
     bool started_ = false;
     bool computed_ = false;
 };

@@ -1,12 +1,10 @@
 #include "shell/ui/main/job_windows.h"
 
-#include "challenge/texts.h"
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
 #include "challenge/ui/standings/form_clas_challenges.h"
 #include "common/series/series.h"
 #include "common/ui/small_programs.h"
 #include "mtb/classification/classification.h"
-#include "mtb/texts.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "platform/failure.h"
 #include "results/exports/result_workbooks.h"
@@ -92,7 +90,7 @@ void leaveInterruptedConsoles(const common::Race& race)
         }
 }
 
-template <const platform::Text& request>
+template <challenge::FormFerClasChallenge::Request request>
 common::JobWindow* computing(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
     QWidget* opener, const common::Handover&)
 {
@@ -118,8 +116,8 @@ const JobWindows& jobWindows()
         {Job::rankingExport, exportRanking},
         {Job::challengeSettings, a<setup::Datoschallenges>},
         {Job::viewStandings, a<challenge::FormClasChallenges>},
-        {Job::addToStandings, computing<text::calculsDeLaUltimaCursa>},
-        {Job::recomputeStandings, computing<text::recalcularTotaLaChallenge>},
+        {Job::addToStandings, computing<challenge::FormFerClasChallenge::Request::addRace>},
+        {Job::recomputeStandings, computing<challenge::FormFerClasChallenge::Request::allAnew>},
         {Job::standingsReport, official<results::FormActa::Of::series>},
     };
     return all;
