@@ -5,12 +5,14 @@
 #include "platform/text/listed.h"
 #include "racedata/event_race.h"
 #include "racedata/timing/start_offsets.h"
+#include "racedata/timing/time_text.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
+#include "timetrial/texts.h"
 
 #include <map>
 #include <set>
@@ -100,14 +102,37 @@ void remarkOnStartOffsets(Work& work)
             work.remarks.append(text::otherOffsetThanCategory.with(listed(std::set(others.begin(), others.end()))));
 }
 
+/// "Cursa 2: " where the event has several.
+QString whose(const Work& work, const RaceAtWork& race)
+{
+    return work.races.size() > 1 ? racedata::nameOfRace(race.result.record, race.result.kind, race.day->number) + ": "
+                                 : QString();
+}
+
+/// Whoever was timed on the clock of a time trial without a start of his own counts from its zero.
+void remarkOnMissingStarts(Work& work)
+{
+    std::set<int> without;
+    for (const RaceAtWork& race : work.races) {
+        const auto hasStart = [](const Rider& rider) { return racedata::timeOfText(rider.tempsSortida).has_value(); };
+        if (common::rules::startsApart.holdsFor(race.day->kind) && std::ranges::any_of(race.result.riders, hasStart))
+            for (const Rider& rider : race.result.riders)
+                if (!hasStart(rider) && !rider.tempsArribada.isEmpty())
+                    without.insert(rider.dorsal);
+    }
+    if (!without.empty())
+        work.remarks.append(text::startsAreToBeTyped.with(listed(without)));
+}
+
 /// Where groups ride other distances, one time limit does not hold for all.
 void remarkOnTimeLimit(Work& work)
 {
     for (const RaceAtWork& race : work.races) {
         const common::RegistreCursa& counts = race.result.record;
         if (counts.foraControl > counts.classificats)
-            work.remarks.append(text::mostOutsideLimit.with(
-                counts.foraControl, counts.foraControl + counts.classificats, text::foraDeControl));
+            work.remarks.append(whose(work, race)
+                + text::mostOutsideLimit.with(
+                    counts.foraControl, counts.foraControl + counts.classificats, text::foraDeControl));
     }
 }
 
@@ -179,11 +204,8 @@ void remarkOnRidersWithoutFinish(Work& work)
                 if (hasFinishers && hasLaps(work, rider))
                     withLaps.insert(rider.dorsal);
             }
-        const QString whose = work.races.size() > 1
-            ? racedata::nameOfRace(race.result.record, race.result.kind, race.day->number) + ": "
-            : QString();
         if (!missing.empty())
-            work.remarks.append(whose + text::stillOnTheRoad.with(int(missing.size()), listed(missing)));
+            work.remarks.append(whose(work, race) + text::stillOnTheRoad.with(int(missing.size()), listed(missing)));
     }
     if (!withLaps.empty())
         work.remarks.append(text::lapsWithoutFinish.with(listed(withLaps), text::classificarTots, text::lapTiming));
@@ -216,6 +238,7 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::tiedWithNobody.with(listed(alone)));
     if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
         work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
+    remarkOnMissingStarts(work);
     remarkOnTimeLimit(work);
     remarkOnPasses(work);
     // In a team time trial whoever was dropped has his own time as his arrival.

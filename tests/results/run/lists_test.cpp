@@ -13,6 +13,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
+#include "timetrial/texts.h"
 
 namespace results {
 
@@ -649,6 +650,21 @@ TEST_F(ListsTest, ACategoryThatTheJerseyOfAStageRaceLeavesOutIsToldOnlyAtTheFirs
             run.remarks().contains(text::finishersWithoutCategoryPlace.with("ELITE (2)", text::categoriesAClassificar)),
             stage == 1);
     }
+}
+
+TEST_F(ListsTest, WhoeverWasTimedWithoutAStartOfHisOwnIsTold)
+{
+    const auto race = finishedRace(3);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    changeRiders(*race, [](Rider& rider) {
+        rider.tempsArribada = "00:14:00:000";
+        rider.tempsSortida = rider.dorsal == 2 ? "" : "00:08:00:000";
+    });
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_TRUE(run.remarks().contains(text::startsAreToBeTyped.with("2"))) << run.remarks().join('\n').toStdString();
 }
 
 TEST_F(ListsTest, InATimeTrialThatIsAStageTheFasterRiderWins)
