@@ -218,7 +218,8 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         known_ = knownOf(there, *known_, race.book().lap(lap_));
     const LapPasses here = race.book().lap(lap_);
     if (here.empty() && known_->empty()) {
-        taken.passes = there.empty() ? 0 : appendPasses(race, lap_, there);
+        addPasses(race, lap_, there);
+        taken.passes = int(there.size());
         remember(race, there, {});
         return taken;
     }

@@ -30,7 +30,8 @@ public:
         /// Both bibs of passes that were put right here and there, each in another way: they stand in the list now.
         std::vector<int> disputed;
     };
-    /// `there` is the whole list there.
+    /// `there` is the whole list there. The list here must have been read again in the same turn: what comes in has its
+    /// place in it as another console has left it.
     Taken take(LapRace& race, PassRegistration& registration, const LapPasses& there);
     /// Some of the list that was seen last still wait for their turn.
     bool hasMore() const { return hasMore_; }

@@ -297,6 +297,11 @@ void LinkDesk::transfer()
 void LinkDesk::takeFromPoint(const LapPasses& there)
 {
     atPoint_ = there;
+    const auto turn = desk.event->turn();
+    if (desk.race.readPassesAgain())
+        desk.soon(Desk::Due::classification);
+    if (!transfer_) // another console has opened the next lap
+        return;
     const bool goesOn = transfer_->hasMore();
     const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, there);
     if (taken.passes > 0 || goesOn) // nobody is there to ask for it

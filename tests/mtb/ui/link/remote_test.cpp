@@ -1,5 +1,6 @@
 #include "common/race/linked_race.h"
 #include "mtb/link/links.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "support/desk/busy_official.h"
@@ -59,6 +60,19 @@ protected:
             passes.push_back(pass);
         }
         racedata::LapFiles(there_, 1, 1).lap(1).rewrite(passes);
+    }
+    /// The other computer times a point on the course.
+    void linkPoint()
+    {
+        event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
+        linkCopy();
+        common::storeLinkedFolder(*event_, "zuzazivInt1.dat", there_);
+    }
+    void beginTransfer()
+    {
+        window_.reset();
+        open();
+        menu("Command44(0)");
     }
     void waitForRows(const QString& name, int rows) const
     {
@@ -194,28 +208,40 @@ TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
 
 TEST_F(RemoteConsole, WhoPassesAPointIsClassifiedWithoutAKey)
 {
-    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
-    linkCopy();
+    linkPoint();
     rideThere({"2 10:00", "3 10:05"});
-    common::storeLinkedFolder(*event_, "zuzazivInt1.dat", there_);
-    window_.reset();
-    open();
-    menu("Command44(0)");
+    beginTransfer();
     test::waitUntil([this] { return listed() == "2 3"; });
+}
+
+TEST_F(RemoteConsole, PassesOfAPointMeetTheListAsAnotherConsoleHasLeftIt)
+{
+    linkPoint();
+    rideThere({"2 10:00", "3 10:05", "5 10:10"});
+    beginTransfer();
+    test::waitUntil([this] { return listed() == "2 3 5"; });
+    common::Race event(installation(), event_->folder());
+    LapRace sameRace(event, clock_);
+    ASSERT_TRUE(grid("MSFlexGrid1").editCell(2, 1)); // meanwhile the console does not look by itself
+
+    insertPack(sameRace, {1, 2}, {1});
+    rideThere({"2 10:00", "3 10:05", "4 10:10"});
+    test::waitUntil([this] { return passesOnDisk(1).contains("4 10:10"); });
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"2 10:00", "1 10:00", "3 10:05", "4 10:10"}));
+
+    sameRace.openNextLap();
+    rideThere({"2 10:00", "3 10:05", "6 10:10"});
+    test::waitUntil([this] { return shown("bandNote") == text::pointComesNoMore.with(1); });
 }
 
 TEST_F(RemoteConsole, TellsThatTheClockOfAPointWasStartedAtAnotherTime)
 {
-    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
-    linkCopy();
+    linkPoint();
     const QString clockThere = racedata::LapFiles(there_, 1, 1).clock();
     auto start = common::ClockStart::read(clockThere).value();
     start.reading += common::RaceTime::ofSeconds(44);
     start.write(clockThere);
-    common::storeLinkedFolder(*event_, "zuzazivInt1.dat", there_);
-    window_.reset();
-    open();
-    menu("Command44(0)");
+    beginTransfer();
     test::waitUntil([this] { return window_->said().contains("00:00:44"); });
     test::typeOn("1\n");
     EXPECT_EQ(window_->said(), "");
