@@ -3,6 +3,8 @@
 #include "mtb/link/exchange.h"
 #include "mtb/passes/corrections.h"
 
+#include <map>
+
 namespace mtb {
 
 namespace {
@@ -14,30 +16,69 @@ int placeOf(const DadesPas* pass, const LapPasses& list)
     return int(pass - list.data()) + 1;
 }
 
-/// By how much, where the clock of the point was put right and all its passes have followed. Bibs may have been put
-/// right as well, and others put in.
-std::optional<common::RaceTime> movedBy(const LapPasses& seen, const LapPasses& there)
+std::optional<qint64> secondsBetween(const DadesPas& before, const DadesPas& now)
 {
-    const auto haveAllMoved = [&](common::RaceTime span) {
-        int sameBibs = 0;
-        for (const DadesPas& pass : seen) {
-            const QString now = pass.time() ? (*pass.time() + span).text() : QString();
-            if (now.isEmpty() || std::ranges::find(there, now, &DadesPas::Temps) == there.end())
-                return false;
-            sameBibs += std::ranges::any_of(
-                there, [&](const DadesPas& other) { return other.Temps == now && other.Dorsal == pass.Dorsal; });
-        }
-        return 2 * sameBibs >= std::ssize(seen);
+    const auto from = before.time(), to = now.time();
+    return from && to ? std::optional(to->seconds() - from->seconds()) : std::nullopt;
+}
+
+bool haveMostStayed(const LapPasses& seen, const LapPasses& there)
+{
+    const auto hasStayed = [&](const DadesPas& pass) {
+        return std::ranges::any_of(there, [&](const DadesPas& now) {
+            return pass.Temps == now.Temps && (pass.Dorsal == now.Dorsal || pass.Dorsal == 0);
+        });
     };
-    const auto first = seen.empty() ? std::nullopt : seen.front().time();
-    for (const DadesPas& pass : there) {
-        const auto time = pass.time();
-        if (!first || !time || pass.Temps == seen.front().Temps)
-            break;
-        if (haveAllMoved(*time - *first))
-            return *time - *first;
+    return 2 * std::ranges::count_if(seen, hasStayed) >= std::ssize(seen);
+}
+
+/// By how many seconds, or one more, the clock of the point was put right: as fractions are cut, its passes have not
+/// all followed by the same. Bibs may have been put right as well. Between two transfers another computer may have
+/// taken over, whose official has pressed his keys a moment later.
+std::optional<qint64> movedBy(const LapPasses& seen, const LapPasses& there, bool isSameComputer)
+{
+    if (haveMostStayed(seen, there))
+        return {};
+    const auto mayBeOfKeys = [&](qint64 span) { return !isSameComputer && std::abs(span) <= secondsBetweenKeys; };
+    std::map<qint64, std::ptrdiff_t> bibsMovedBy;
+    for (const DadesPas& pass : seen) {
+        std::set<qint64> spans;
+        for (const DadesPas& now : there)
+            if (const auto span = pass.Dorsal == now.Dorsal ? secondsBetween(pass, now) : std::nullopt)
+                spans.insert({*span, mayBeOfKeys(*span) ? *span : *span - 1});
+        for (const qint64 span : spans)
+            ++bibsMovedBy[span];
     }
-    return {};
+    qint64 least = 0;
+    std::ptrdiff_t bibs = 0;
+    for (const auto& [span, count] : bibsMovedBy)
+        if (count >= bibs)
+            std::tie(least, bibs) = std::pair(span, count);
+    if (2 * bibs < std::ssize(seen))
+        return {};
+
+    const qint64 most = mayBeOfKeys(least) ? least : least + 1;
+    const auto hasMoved = [&](const DadesPas& pass) {
+        return std::ranges::any_of(there, [&](const DadesPas& now) {
+            const auto span = secondsBetween(pass, now);
+            return span >= least && span <= most;
+        });
+    };
+    const auto moved = std::ranges::count_if(seen, hasMoved);
+    const bool haveMoved = mayBeOfKeys(least) ? moved == std::ssize(seen) : 2 * moved > std::ssize(seen);
+    return haveMoved ? std::optional(least) : std::nullopt;
+}
+
+/// `seen` with the times of that clock.
+LapPasses movedWithClock(LapPasses seen, const LapPasses& there, qint64 seconds)
+{
+    for (DadesPas& pass : seen)
+        if (const auto time = pass.time())
+            pass.Temps = (*time + common::RaceTime::ofSeconds(seconds)).text();
+    for (const PassInThree& pass : compareThree(seen, {}, there, Clocks::two))
+        if (pass.seen && pass.there && secondsBetween(*pass.seen, *pass.there) == 1)
+            seen[size_t(placeOf(pass.seen, seen) - 1)].Temps = pass.there->Temps;
+    return seen;
 }
 
 /// Its official has taken the same passes, if any, but most of them not in the same second.
@@ -100,17 +141,16 @@ LapPasses knownOf(const LapPasses& there, const LapPasses& seen, const LapPasses
 
 }
 
-int PointTransfer::followClock(LapRace& race, common::RaceTime span)
+int PointTransfer::followClock(LapRace& race, const LapPasses& moved)
 {
     const LapPasses here = race.book().lap(lap_);
-    std::vector<int> moved;
+    std::vector<std::pair<int, std::optional<common::RaceTime>>> times;
     for (const PassInThree& pass : compareThree(*known_, here, {}))
         if (pass.seen && pass.here && pass.seen->Temps == pass.here->Temps) // his bib may have been typed here
-            moved.push_back(placeOf(pass.here, here));
-    moveTimes(race, lap_, moved, span);
-    for (DadesPas& pass : *known_)
-        pass.Temps = (*pass.time() + span).text();
-    return int(moved.size());
+            times.emplace_back(placeOf(pass.here, here), moved[size_t(placeOf(pass.seen, *known_) - 1)].time());
+    setTimes(race, lap_, times);
+    known_ = moved;
+    return int(times.size());
 }
 
 void PointTransfer::takeCorrections(LapRace& race, const LapPasses& here, Compared& passes, Taken& taken) const
@@ -145,8 +185,8 @@ void PointTransfer::takeCorrections(LapRace& race, const LapPasses& here, Compar
     passes = compared;
     if (!bibs.empty())
         setBibs(race, lap_, bibs);
-    for (const auto& [place, time] : times)
-        setTime(race, {lap_, place}, time);
+    if (!times.empty())
+        setTimes(race, lap_, times);
     taken.passes += int(bibs.size() + times.size());
 }
 
@@ -212,8 +252,8 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     const bool isFirstLook = !known_;
     if (isFirstLook)
         known_ = seenBefore(race, lap_);
-    if (const auto span = movedBy(*known_, there))
-        taken.passes += followClock(race, *span);
+    if (const auto seconds = movedBy(*known_, there, !isFirstLook))
+        taken.passes += followClock(race, movedWithClock(*known_, there, *seconds));
     else if (isFirstLook && (known_->empty() || isOfAnotherComputer(there, *known_)))
         known_ = knownOf(there, *known_, race.book().lap(lap_));
     const LapPasses here = race.book().lap(lap_);

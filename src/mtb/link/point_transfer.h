@@ -37,8 +37,8 @@ public:
     bool hasMore() const { return hasMore_; }
 
 private:
-    /// The clock there was put right, and all passes with it.
-    int followClock(LapRace& race, common::RaceTime span);
+    /// The clock there was put right: what was seen has other times.
+    int followClock(LapRace& race, const LapPasses& moved);
     void takeCorrections(LapRace& race, const LapPasses& here, std::vector<PassInThree>& passes, Taken& taken) const;
     void takeDeletion(LapRace& race, const LapPasses& here, std::vector<PassInThree>& passes, Taken& taken) const;
     std::set<const DadesPas*> takeNew(

@@ -33,7 +33,7 @@ struct Stamp {
     bool hasTime() const { return second >= 0; }
     bool isNear(const Stamp& other) const
     {
-        return hasTime() && other.hasTime() && std::abs(second - other.second) <= 5;
+        return hasTime() && other.hasTime() && std::abs(second - other.second) <= secondsBetweenKeys;
     }
 
     int dorsal;

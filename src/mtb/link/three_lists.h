@@ -13,6 +13,9 @@ struct PassInThree {
     const DadesPas* there = nullptr; ///< at the point now
 };
 
+/// Two officials press theirs for the same pass hardly further apart.
+inline constexpr int secondsBetweenKeys = 5;
+
 /// Whether `seen` and `there` have their times of the same one.
 enum class Clocks { one, two };
 

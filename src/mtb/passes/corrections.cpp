@@ -125,6 +125,11 @@ void giveBib(const LapRace& race, LapPasses& passes, Place place, int dorsal)
         pass.DifPrimer = gapText(pass, referencePass(passes));
 }
 
+QString textOf(std::optional<RaceTime> time)
+{
+    return time ? time->text() : QString();
+}
+
 /// The pass without its rider: place and time stay.
 DadesPas vacated(DadesPas pass)
 {
@@ -222,19 +227,17 @@ void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& num
     });
 }
 
-void moveTimes(LapRace& race, int lap, const std::vector<int>& numbers, RaceTime span)
+void setTime(LapRace& race, Place place, std::optional<RaceTime> time)
 {
-    changeLap(race, lap, [&](LapPasses& passes) {
-        for (const int number : numbers)
-            if (DadesPas& pass = at(passes, number); pass.time())
-                pass.Temps = (*pass.time() + span).text();
-    });
+    changeAt(race, place, [&](LapPasses& passes, int number) { at(passes, number).Temps = textOf(time); });
 }
 
-void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time)
+void setTimes(LapRace& race, int lap, const std::vector<std::pair<int, std::optional<RaceTime>>>& numbersAndTimes)
 {
-    changeAt(race, place,
-        [&](LapPasses& passes, int number) { at(passes, number).Temps = time ? time->text() : QString(); });
+    changeLap(race, lap, [&](LapPasses& passes) {
+        for (const auto& [number, time] : numbersAndTimes)
+            at(passes, number).Temps = textOf(time);
+    });
 }
 
 std::optional<Place> va6Insertar(LapRace& race, Place place)

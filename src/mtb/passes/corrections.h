@@ -11,10 +11,10 @@ namespace mtb {
 void setBib(LapRace& race, Place place, int dorsal);
 /// The same for several places of a lap at once, as two riders may change theirs.
 void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);
-/// Of those that have a time.
-void moveTimes(LapRace& race, int lap, const std::vector<int>& numbers, common::RaceTime span);
 /// To the second; the thousandths stay.
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time);
+void setTimes(
+    LapRace& race, int lap, const std::vector<std::pair<int, std::optional<common::RaceTime>>>& numbersAndTimes);
 
 /// Opens an empty place with the time of the pass ahead: at `place`, but behind it if it is the last of the lap, and
 /// as the first of a lap without passes. Returns the place that was opened.

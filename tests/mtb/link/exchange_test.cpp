@@ -254,8 +254,10 @@ TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
         {"and a bib is typed there", true, "5@10:30 9@10:40 3@10:50", {"5 10:30", "9 10:40", "3 10:50"}},
         {"and somebody is put in", true, "5@10:30 9@10:30 0@10:40 3@10:50",
             {"5 10:30", "9 10:30", "0 10:40", "3 10:50"}},
-        {"between two transfers", false, "5@10:30 0@10:40 3@10:50 7@11:00",
-            {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
+        {"by a span with a fraction", true, "5@11:00 0@11:11 3@11:20", {"5 11:00", "0 11:11", "3 11:20"}},
+        {"and somebody is deleted", true, "5@11:01 0@11:10", {"5 11:01", "0 11:10"}},
+        {"between two transfers", false, "5@10:30 0@10:41 3@10:50 7@11:00",
+            {"5 10:30", "0 10:41", "3 10:50", "7 11:00"}},
         {"another computer takes over there", false, "5@10:01 0@10:12 3@10:21 7@11:00",
             {"5 10:00", "0 10:10", "3 10:20", "7 11:00"}},
     };
