@@ -22,6 +22,12 @@ std::optional<qint64> secondsBetween(const DadesPas& before, const DadesPas& now
     return from && to ? std::optional(to->seconds() - from->seconds()) : std::nullopt;
 }
 
+/// Whoever is seen again minutes later is not being put right.
+bool hasPassedAgain(const DadesPas& before, const DadesPas& now)
+{
+    return secondsBetween(before, now) > 120;
+}
+
 bool haveMostStayed(const LapPasses& seen, const LapPasses& there)
 {
     const auto hasStayed = [&](const DadesPas& pass) {
@@ -85,7 +91,7 @@ LapPasses movedWithClock(LapPasses seen, const LapPasses& there, qint64 seconds)
 bool isOfAnotherComputer(const LapPasses& there, const LapPasses& seen)
 {
     int shared = 0, otherTimes = 0;
-    for (const PassInThree& pass : compareThree(seen, {}, there, Clocks::two))
+    for (const PassInThree& pass : compareThree(seen, {}, there))
         if (pass.seen && pass.there) {
             ++shared;
             otherTimes += pass.seen->Temps != pass.there->Temps;
@@ -124,7 +130,8 @@ LapPasses knownOf(const LapPasses& there, const LapPasses& seen, const LapPasses
         if (!pass.there)
             continue;
         const auto isSameRider = [&](const DadesPas* ours) {
-            return ours && (ours->Dorsal == pass.there->Dorsal || ours->Dorsal == 0 || pass.there->Dorsal == 0);
+            return ours && !hasPassedAgain(*ours, *pass.there)
+                && (ours->Dorsal == pass.there->Dorsal || ours->Dorsal == 0 || pass.there->Dorsal == 0);
         };
         ahead.push_back(*pass.there);
         if (isSameRider(pass.here) || isSameRider(pass.seen)) {
@@ -168,8 +175,8 @@ void PointTransfer::takeCorrections(LapRace& race, const LapPasses& here, Compar
         const bool isInBoth = pass.seen && pass.there;
         const bool hasOtherBib = isInBoth && pass.seen->Dorsal != pass.there->Dorsal && !isTypedHere(*pass.there);
         const bool hasOtherTime = isInBoth && pass.seen->Temps != pass.there->Temps;
-        if (hasOtherBib && !pass.here) {
-            pass.seen = nullptr; // it was deleted here as somebody else's
+        if (!pass.here && (hasOtherBib || (isInBoth && hasPassedAgain(*pass.seen, *pass.there)))) {
+            pass.seen = nullptr; // it was deleted here as another one
         } else if (hasOtherBib && pass.here->Dorsal != pass.there->Dorsal) {
             if (pass.here->Dorsal != pass.seen->Dorsal && pass.here->Dorsal > 0) {
                 taken.disputed.insert(taken.disputed.end(), {pass.here->Dorsal, pass.there->Dorsal});
@@ -250,6 +257,8 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
 {
     Taken taken;
     const bool isFirstLook = !known_;
+    if (isFirstLook && there.empty())
+        return taken; // nobody has passed there, or it is another race: what was seen before is still needed
     if (isFirstLook)
         known_ = seenBefore(race, lap_);
     if (const auto seconds = movedBy(*known_, there, !isFirstLook))

@@ -222,10 +222,14 @@ TEST_F(Exchange, WhatIsPutRightAtThePointWhileNobodyLooksComesWithTheNextTransfe
         {"all bibs are typed", "0@10:00 0@10:01", "5@10:00 9@10:01", "5 9"},
         {"somebody is put in", "5@10:00 3@10:05", "5@10:00 9@10:01 3@10:05", "5 9 3"},
         {"somebody is deleted", "5@10:00 8@10:01 3@10:05", "5@10:00 3@10:05", "5 3"},
+        {"two bibs are exchanged", "5@10:00 3@10:03", "3@10:00 5@10:03 7@10:10", "3 5 7"},
     });
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("5@10:00")}}); });
     PointTransfer(1).take(*race_, *registration_, passes("5@10:00 3@10:05"));
     EXPECT_EQ(bibs(race_->book().lap(1)), "5 3") << "an older copy of the list was brought back here";
+    PointTransfer(1).take(*race_, *registration_, {}); // the point was linked to another race by mistake
+    PointTransfer(1).take(*race_, *registration_, passes("5@10:00 9@10:01 4@10:05"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "5 9 4");
 }
 
 TEST_F(Exchange, WhenAnotherComputerTakesOverAtThePointNobodyIsLostOrDoubled)
@@ -452,6 +456,11 @@ TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)
     esborraEntrada(*race_, {1, 2});
     PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:01 0@10:05"));
     EXPECT_EQ(bibs(race_->book().lap(1)), "2") << "one without a bib, and the transfer was started again";
+
+    PointTransfer(1).take(*race_, *registration_, passes("2@10:01 3@10:05"));
+    esborraEntrada(*race_, {1, 2});
+    PointTransfer(1).take(*race_, *registration_, passes("2@10:01 3@35:00"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "2 3") << "a false pass was deleted there too, and now he has come";
 }
 
 TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
