@@ -111,7 +111,7 @@ bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
     return groups > 1;
 }
 
-void keepGroupsOf(const RegistreCursa& earlier, common::RaceKind kind, DividedRace& divided)
+void keepGroupsOf(const RegistreCursa& earlier, common::RaceKind kind, const Standings& standings, DividedRace& divided)
 {
     RegistreCursa& record = divided.record;
     const int count = racedata::racesOf(record, divided.kind);
@@ -123,20 +123,38 @@ void keepGroupsOf(const RegistreCursa& earlier, common::RaceKind kind, DividedRa
             return std::ranges::any_of(codes, [&](const QString& code) { return categories.contains(code); });
         });
     };
+    const auto hasScored = [&](const QString& code) {
+        return std::ranges::any_of(standings.riders, [&](const RiderStanding& rider) {
+            return rider.categoria == code && pointsIn(rider, Strand::lapGroup) > 0;
+        });
+    };
+    const auto hasRidersOfOthers = [&](const common::Grup& group, int former) {
+        const QStringList codes = categoriesOf(group).codes();
+        for (int number = 1; number <= racedata::racesOf(earlier, kind); ++number) {
+            const CategorySet then = categoriesOf(earlier.grup(number));
+            if (number != former
+                && std::ranges::any_of(codes, [&](const QString& code) { return then.contains(code); }))
+                return true;
+        }
+        return false;
+    };
     auto next = groups.begin();
     for (int number = 1; number <= racedata::racesOf(earlier, kind); ++number) {
         const QStringList codes = categoriesOf(earlier.grup(number)).codes();
-        auto group = groupWith(codes);
-        if (group != groups.end()) {
-            QStringList missing = codes;
-            missing.removeIf([&](const QString& code) { return groupWith({code}) != groups.end(); });
-            group->categories = categoriesOf(*group).with(CategorySet(missing)).text();
-        } else if (!codes.isEmpty() && groups.size() < record.grups.size()) {
-            group = groups.insert(next, earlier.grup(number));
-        } else {
+        QStringList missing = codes;
+        missing.removeIf([&](const QString& code) { return !hasScored(code) || groupWith({code}) != groups.end(); });
+        const auto group = groupWith(codes);
+        if (group != groups.end())
+            next = group + 1;
+        if (missing.isEmpty())
             continue;
+        if (group != groups.end() && !hasRidersOfOthers(*group, number)) {
+            group->categories = categoriesOf(*group).with(CategorySet(missing)).text();
+        } else if (groups.size() < record.grups.size()) {
+            common::Grup kept = earlier.grup(number);
+            kept.categories = CategorySet(missing).text();
+            next = groups.insert(next, kept) + 1;
         }
-        next = group + 1;
     }
     const int added = int(groups.size()) - count;
     std::ranges::copy(groups, record.grups.begin());

@@ -55,17 +55,18 @@ struct DividedRace {
     common::RaceKind kind = {};
 };
 
-/// Categories that the divided race lacks stay in the group of the earlier one, which has its place among the others
-/// where nobody of it rides now.
-void keepGroupsOf(const common::RegistreCursa& earlier, common::RaceKind kind, DividedRace& divided);
+/// Categories with points that the divided race lacks stay in the group of the earlier one. Where the others of it ride
+/// with somebody else by now, or nobody of it rides, it is a group of its own, with its place among the others.
+void keepGroupsOf(
+    const common::RegistreCursa& earlier, common::RaceKind kind, const Standings& standings, DividedRace& divided);
 
 /// It is the latest with several courses, or with several groups where points are given by these alone. A time trial
 /// has none, and in a final all may ride together. A course may be left out once: of races with courses it is the
 /// latest with most. Where no race is divided so it is the last one.
 template <class Race> // with `record` and `kind`
-DividedRace dividedRace(const std::vector<Race>& races, const common::RegistreChallenge& settings)
+DividedRace dividedRace(const std::vector<Race>& races, const Standings& standings)
 {
-    const bool isByLapGroups = strandOfGeneral(settings) == Strand::lapGroup;
+    const bool isByLapGroups = strandOfGeneral(standings.settings) == Strand::lapGroup;
     const auto hasCourses = [](const Race& race) { return race.record.repeatsCategories(); };
     const auto hasGroups
         = [&](const Race& race) { return isByLapGroups && !hasCourses(race) && hasLapGroups(race.record, race.kind); };
@@ -80,7 +81,7 @@ DividedRace dividedRace(const std::vector<Race>& races, const common::RegistreCh
     DividedRace divided{size_t(&*latest - races.data()), latest->record, latest->kind};
     if (hasGroups(*latest))
         for (const Race& earlier : std::ranges::subrange(latest, latestFirst.end()) | std::views::filter(hasGroups))
-            keepGroupsOf(earlier.record, earlier.kind, divided);
+            keepGroupsOf(earlier.record, earlier.kind, standings, divided);
     return divided;
 }
 

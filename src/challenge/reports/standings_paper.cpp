@@ -64,7 +64,7 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     std::vector<RaceOfSeries> races;
     for (const CountedRace& race : standings.races)
         races.push_back(raceIn(series.file(race.name), series.installation()));
-    paper.divided = dividedRace(races, standings.settings);
+    paper.divided = dividedRace(races, standings);
     const auto givesPoints = [&](size_t race) { // those of a race that is still being ridden come later
         return options.provisional || std::ranges::any_of(standings.riders, [&](const RiderStanding& rider) {
             return rider.results[race].hasPoints();

@@ -117,7 +117,7 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
         standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
         marcaEquipsCopa(standings.teams2, rows);
     }
-    const DividedRace divided = dividedRace(rows.races, rows.settings);
+    const DividedRace divided = dividedRace(rows.races, standings);
     rankStandings(standings, divided.record, divided.kind, senseArribada);
     return standings;
 }
@@ -139,7 +139,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         demandClassified(*rows, number, from);
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
-    const DividedRace divided = dividedRace(rows->races, rows->settings);
+    const DividedRace divided = dividedRace(rows->races, standings);
     rows->remarks += repartirPremis(standings, divided.record, divided.kind, series.folder());
     remarkOnRiders(*rows, standings);
     remarkOnTeams(*rows, standings);
@@ -183,7 +183,8 @@ StandingsOfToday::WithRace StandingsOfToday::with(
     afegeixCursaEnMarxa(rows, series, raceFolder, today);
     Standings standings = emptyStandings(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, false);
-    return {std::move(standings), dividedRace(rows.races, rows.settings).record};
+    const DividedRace divided = dividedRace(rows.races, standings);
+    return {std::move(standings), divided.record};
 }
 
 }

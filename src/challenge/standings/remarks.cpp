@@ -281,7 +281,7 @@ void remarkOnTeams(SeriesRows& rows, const Standings& standings)
 void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from)
 {
     const RaceRows& last = rows.races.back();
-    const DividedRace divided = dividedRace(rows.races, rows.settings);
+    const DividedRace divided = dividedRace(rows.races, standings);
     const bool hasCourses = divided.record.repeatsCategories();
     if (const RaceRows& latest = rows.races[divided.place];
         &latest != &last && !last.record.repeatsCategories() && last.givesPoints())

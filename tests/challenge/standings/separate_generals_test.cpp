@@ -23,6 +23,32 @@ protected:
         rider.numCursa = course;
         return rider;
     }
+    /// A race with a rider of each category; "ELITE SUB23" is one group.
+    void rideInGroups(Season& cup, const QStringList& groups) const
+    {
+        std::vector<Rider> riders;
+        for (int bib = 1; const char* category : {"ELITE", "SUB23", "SUB21", "JUNIO", "CADET"}) {
+            if (groups.join(u' ').contains(category))
+                riders.push_back(with(inLapGroup(bib, 1, 20), [&](Rider& rider) { rider.categoria = category; }));
+            ++bib;
+        }
+        cup.addRace(riders, {}, [&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
+            record.numGrups = int(groups.size());
+            for (int group = 1; group <= record.numGrups; ++group)
+                record.grup(group).categories = common::CategorySet(groups[group - 1].split(u' ')).text();
+        });
+    }
+    static QStringList groupsWithGeneral(const Season& cup, const Standings& standings)
+    {
+        QStringList groups;
+        for (const ListEntry& general : StandingsPaper::read(cup.series(), standings).listsOf({})) {
+            QStringList codes = general.selection.categories.codes();
+            codes.sort();
+            groups << codes.join(u' ');
+        }
+        return groups;
+    }
     /// "1: 2 50" for bib 1 with the second place and its prize.
     static QString placesAndPrizes(const Standings& standings)
     {
@@ -110,45 +136,31 @@ TEST_F(SeparateGenerals, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
 
 TEST_F(SeparateGenerals, LapGroupsThatTheLastRaceLacksKeepTheirGeneralsAndTheirOrder)
 {
-    const QStringList groups = {"'ELITE','SUB23')", "'SUB21')", "'JUNIO')", "'CADET')"};
+    const QStringList groups = {"ELITE SUB23", "SUB21", "JUNIO", "CADET"};
     const struct {
         const char* series;
+        QStringList first;
         QStringList last; ///< the groups of the last race
+        QStringList generals; ///< after it
+        bool areMixed = false; ///< riders who were apart, which is told
     } cases[] = {
-        {"001 Primers", {groups[0], groups[1]}},
-        {"002 Darrers", {groups[2], groups[3]}},
-        {"003 Sense una categoria", {"'SUB23')", groups[1], groups[3]}},
+        {"001 Primers", groups, {groups[0], groups[1]}, groups},
+        {"002 Darrers", groups, {groups[2], groups[3]}, groups},
+        {"003 Sense una categoria", groups, {"SUB23", groups[1], groups[3]}, groups},
+        {"004 Un d'ells amb altres", {"ELITE", "SUB21 SUB23", "JUNIO"}, {"ELITE SUB21", "JUNIO"},
+            {"ELITE SUB21", "SUB23", "JUNIO"}, true},
+        {"005 Un grup sense ningú", {"MAS30", "ELITE", "JUNIO"}, {"ELITE", "JUNIO"}, {"ELITE", "JUNIO"}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.series);
         Season cup(installation(), Season::Kind::points, each.series);
         rankBy(cup, &Settings::perVoltes);
-        const auto generalsAfter = [&](const QStringList& divided) {
-            std::vector<Rider> riders;
-            for (int bib = 1; const char* category : {"ELITE", "SUB23", "SUB21", "JUNIO", "CADET"}) {
-                if (divided.join(u' ').contains(category))
-                    riders.push_back(with(inLapGroup(bib, 1, 20), [&](Rider& rider) { rider.categoria = category; }));
-                ++bib;
-            }
-            cup.addRace(riders, {}, [&](common::RegistreCursa& record) {
-                record.categoriaCursa = installation().word(common::RaceCategory::cicloCross);
-                record.numGrups = int(divided.size());
-                for (int group = 1; group <= record.numGrups; ++group)
-                    record.grup(group).categories = divided[group - 1];
-            });
-            const Computed after = computed(cup);
-            EXPECT_EQ(after.remarks, QStringList());
-            QStringList generals;
-            for (const ListEntry& general : StandingsPaper::read(cup.series(), after.standings).listsOf({})) {
-                QStringList codes = general.selection.categories.codes();
-                codes.sort();
-                generals << general.caption() + ": " + codes.join(u' ');
-            }
-            return generals;
-        };
-        const QStringList before = generalsAfter(groups);
-        EXPECT_EQ(before.value(3), "LA GENERAL - Grup 4: CADET");
-        EXPECT_EQ(generalsAfter(each.last), before);
+        rideInGroups(cup, each.first);
+        EXPECT_EQ(groupsWithGeneral(cup, computed(cup).standings), each.first);
+        rideInGroups(cup, each.last);
+        const Computed after = computed(cup);
+        EXPECT_EQ(groupsWithGeneral(cup, after.standings), each.generals);
+        EXPECT_EQ(after.remarks.isEmpty(), !each.areMixed) << after.remarks.join('\n').toStdString();
     }
 }
 
