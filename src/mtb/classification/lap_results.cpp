@@ -240,7 +240,7 @@ racedata::LapsRiddenOn lapsRiddenOn(
     endless.laps = std::numeric_limits<int>::max();
     LapOptions unasked = options; // behind the last lap nobody asks whether another one begins
     unasked.warnsOfLapChange = options.warnsOfLapChange && book.voltaActual() < timed.laps;
-    const LapsByBib byBib = riddenLaps(ridingOn, book, endless, unasked);
+    const LapsByBib byBib = riddenLaps(ridingOn, book, endless, ShortestLap(riders, book, timed, unasked));
     const LapPace pace(riders, book, options);
     const int dropped = takingsDropped(book, timed);
     racedata::LapsRiddenOn riddenOn;

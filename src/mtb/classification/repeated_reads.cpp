@@ -90,12 +90,12 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
         fastLap_ = fastOf(std::move(laps));
 }
 
-bool LapPace::isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden) const
+bool LapPace::isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden, const ShortestLap& shortest) const
 {
     DadesPas last = *ridden.back().pass;
     if (last.time() && !options_.packs)
         last.Reserva.clear(); // typed later than he came, perhaps, and his time was put right
-    if (isTooSoon(options_, seenAt(read), last) || !isLapBetween(last, read)
+    if (isTooSoon(shortest, seenAt(read), last) || !isLapBetween(last, read)
         || (ridden.size() > 1
             && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))
         return false;
@@ -174,9 +174,9 @@ std::optional<RaceTime> LapPace::nextSeen(int list, const DadesPas& read) const
 }
 
 TypedAgain::TypedAgain(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest)
 {
-    if (options.singleEntry || options.withoutTimes || rules::lapsAreLegs.holdsFor(timed.kind))
+    if (shortest.options().singleEntry || shortest.options().withoutTimes || rules::lapsAreLegs.holdsFor(timed.kind))
         return;
     struct Laps {
         std::vector<RaceTime> first; ///< one of each rider
@@ -200,7 +200,7 @@ TypedAgain::TypedAgain(
             const auto rider = last.find(pass.Dorsal);
             const auto time = seenAt(pass);
             if (!time || rider == last.end()
-                || (!pass.counts() && (!rider->pass || isTooSoon(options, time, *rider->pass))))
+                || (!pass.counts() && (!rider->pass || isTooSoon(shortest, time, *rider->pass))))
                 continue;
             (rider->pass ? rider->laps->further : rider->laps->first).push_back(*time - rider->time);
             rider->time = *time;
@@ -235,9 +235,9 @@ bool TypedAgain::has(int dorsal, std::optional<RaceTime> seen, const RiddenLaps&
 }
 
 LegTimes::LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, const LapPace& pace)
+    const ShortestLap& shortest, const LapPace& pace)
     : book_(book)
-    , options_(options)
+    , shortest_(shortest)
     , fastLap_(pace.fastLap())
 {
     struct Progress {
@@ -252,7 +252,7 @@ LegTimes::LegTimes(const std::vector<Rider>& riders, const LapBook& book, const 
         for (const DadesPas& pass : book.lap(list)) {
             const auto time = seenAt(pass);
             Progress& rider = byBib[pass.Dorsal];
-            const bool isTypedTwice = !pass.counts() && rider.last && isTooSoon(options, time, *rider.last);
+            const bool isTypedTwice = !pass.counts() && rider.last && isTooSoon(shortest, time, *rider.last);
             if (!time || pass.Dorsal == 0 || isTypedTwice)
                 continue;
             ++rider.legs;
@@ -315,7 +315,7 @@ bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int 
     const size_t last = ridden.size();
     const bool wasOnHisWay = last > 1 && !isLeg(last - 1);
     const auto isListedBehind = [&](int lap) { return placeOfBib(book_.lap(lap + 1), read.Dorsal) > 0; };
-    return !isTooSoon(options_, seenAt(read), *ridden.back().pass) && isLeg(last) && !wasOnHisWay
+    return !isTooSoon(shortest_, seenAt(read), *ridden.back().pass) && isLeg(last) && !wasOnHisWay
         && !std::ranges::all_of(std::views::iota(0, std::max(due, book_.voltaActual())), isListedBehind);
 }
 

@@ -20,7 +20,7 @@ public:
     /// `ridden` are the rider's laps until then. Who only rolls back over the mat, or whose bib was typed for another
     /// one, is there in less than two thirds of a fast lap, or passes again as soon; or he would have ridden a fifth
     /// faster than he ever has, his first lap aside.
-    bool isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden) const;
+    bool isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden, const ShortestLap& shortest) const;
 
     /// In how many laps ahead of that list nobody was recorded. A list is empty, too, when the wrong pass that had
     /// opened it was deleted; but then the riders are in the next one a single lap later.
@@ -79,7 +79,7 @@ struct Starter {
 class TypedAgain {
 public:
     TypedAgain(
-        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest);
 
     /// `ridden` are the rider's laps until then. Who was typed late the last time is soon there again, too, but has
     /// ridden two laps since the pass before.
@@ -94,7 +94,7 @@ private:
 /// somebody who passes again has ended it or was typed twice.
 class LegTimes {
 public:
-    LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options,
+    LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest,
         const LapPace& pace);
 
     /// `ridden` are the legs that its rider has ended until then. Who stands in the list of each has no further one;
@@ -109,7 +109,7 @@ private:
     std::optional<common::RaceTime> usual(int group, int leg) const;
 
     const LapBook& book_;
-    const LapOptions& options_;
+    const ShortestLap& shortest_;
     const common::RaceTime fastLap_; ///< stands in for a leg that only one rider has ended
     QHash<int, Starter> starters_; ///< by bib
     std::map<std::pair<int, int>, common::RaceTime> usual_; ///< by group and leg

@@ -293,8 +293,9 @@ private:
 /// opened it his answer was no: these bibs were typed for others. But where most of a group pass again, they have
 /// ridden a lap all the same.
 QSet<int> bibsThatOpenNoLap(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest)
 {
+    const LapOptions& options = shortest.options();
     if (!options.warnsOfLapChange || options.canviVoltaAutomatic || options.singleEntry
         || book.voltaActual() >= timed.laps)
         return {};
@@ -305,7 +306,7 @@ QSet<int> bibsThatOpenNoLap(
             laps.insert(pass.Dorsal, &pass);
     QSet<int> passedAgain;
     for (const DadesPas& pass : passes)
-        if (const DadesPas* lap = laps.value(pass.Dorsal); lap && !isTooSoon(options, seenAt(pass), *lap))
+        if (const DadesPas* lap = laps.value(pass.Dorsal); lap && !isTooSoon(shortest, seenAt(pass), *lap))
             passedAgain.insert(pass.Dorsal);
     struct Group {
         int passed = 0;
@@ -368,16 +369,23 @@ LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, cons
 {
     if (takingsDropped(book, timed) > 0)
         return finishesAlone(riders, book, timed, options, now);
+    return riddenLaps(riders, book, timed, ShortestLap(riders, book, timed, options), now);
+}
+
+LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const ShortestLap& shortest, std::optional<RaceTime> now)
+{
+    const LapOptions& options = shortest.options();
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
     const LapPace pace(riders, book, options);
-    const TypedAgain typedAgain(riders, book, timed, options);
+    const TypedAgain typedAgain(riders, book, timed, shortest);
     const auto legTimes = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
-        ? std::optional(LegTimes(riders, book, timed, options, pace))
+        ? std::optional(LegTimes(riders, book, timed, shortest, pace))
         : std::nullopt;
     Head head(riders, timed, lastOfRace, pace);
     Finish finish(riders, timed, pace);
-    const QSet<int> openingNoLap = bibsThatOpenNoLap(riders, book, timed, options);
+    const QSet<int> openingNoLap = bibsThatOpenNoLap(riders, book, timed, shortest);
 
     LapsByBib byBib;
     const auto isFurtherLap = [&](const DadesPas& read, int inWork) {
@@ -386,7 +394,7 @@ LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, cons
             || (inWork == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
             return false;
         return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
-                        : pace.isFurtherLap(read, inWork, *ridden);
+                        : pace.isFurtherLap(read, inWork, *ridden, shortest);
     };
     // Who may be home has ridden on if he passes again a whole lap later.
     const auto rollsBackOverMat = [&](const DadesPas& read) {

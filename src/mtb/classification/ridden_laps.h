@@ -2,6 +2,7 @@
 #include "mtb/race/field.h"
 #include "mtb/race/lap_book.h"
 #include "mtb/race/lap_options.h"
+#include "mtb/race/shortest_lap.h"
 
 /// Which of the passes are laps, and with which of them a rider has finished.
 namespace mtb {
@@ -39,6 +40,9 @@ int takingsDropped(const LapBook& book, const TimedRace& timed);
 /// still be on his way. Without a time the race is over.
 LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
     const LapOptions& options, std::optional<common::RaceTime> now = {});
+/// The same where the shortest lap is that of another number of laps.
+LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
+    const ShortestLap& shortest, std::optional<common::RaceTime> now = {});
 
 LapsByBib riddenLaps(const LapRace& race, std::optional<common::RaceTime> now);
 /// At this moment.

@@ -178,7 +178,8 @@ ChipPasses::Taken ChipPasses::take(
         const Sighting sighting = sightingOf(read, owners);
         const int dorsal = sighting.dorsal;
         const auto time = sighting.read;
-        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};
+        const Seen seen{
+            dorsal, dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};
         StoredRead row = rowOf(read, sighting);
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, read.xip, *time);
         if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
@@ -255,7 +256,7 @@ ChipPasses::Transferred ChipPasses::transfer(const std::vector<StoredRead>& read
         const Sighting sighting = storedSighting(read, race_.field());
         const int dorsal = sighting.dorsal;
         const auto time = sighting.given;
-        const Seen seen{dorsal > 0 ? QString::number(dorsal) : read.xip, time};
+        const Seen seen{dorsal, dorsal > 0 ? QString::number(dorsal) : read.xip, time};
         const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
         if (!time || isRepeated || isKnown(sighting))
             continue;
@@ -300,17 +301,13 @@ RaceTime ChipPasses::latestPass() const
     return latest;
 }
 
-bool ChipPasses::isLapBetween(RaceTime one, RaceTime other) const
-{
-    const RaceTime shortest = race_.options().shortestLapFrom(std::min(one, other));
-    return (one - other).magnitude() >= std::max(shortest, longestOnMat);
-}
-
 bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
 {
-    const bool isOtherLap = now.time && before.time && isLapBetween(*now.time, *before.time);
-    return !now.who.isEmpty() && now.who == before.who && now.start == before.start && now.time >= before.time
-        && !isOtherLap;
+    if (now.who.isEmpty() || now.who != before.who || now.start != before.start || now.time < before.time)
+        return false;
+    const bool isOtherLap = now.time && before.time && *now.time - *before.time >= longestOnMat
+        && race_.shortestLap().isLapBetween(*before.time, *now.time, now.dorsal);
+    return !isOtherLap;
 }
 
 /// The race has gone on since. Passes that lie ahead of the clock do not tell: their times were typed wrong. Marks
@@ -400,7 +397,7 @@ bool ChipPasses::hasBegunNextLap(int lap, const Sighting& sighting) const
     if (place == 0 || lap == race_.voltaActual() || placeOfBib(race_.book().lap(lap + 1), sighting.dorsal) > 0)
         return false;
     const DadesPas& earlier = passes[size_t(place - 1)];
-    return !isTooSoon(race_.options(), timeOf(sighting), earlier);
+    return !isTooSoon(race_.shortestLap(), timeOf(sighting), earlier);
 }
 
 bool ChipPasses::isKnown(const Sighting& sighting) const

@@ -50,7 +50,8 @@ public:
 
 private:
     struct Seen {
-        QString who;
+        int dorsal = 0;
+        QString who; ///< the bib, or the chip of nobody
         std::optional<common::RaceTime> time;
         std::optional<common::ClockStart> start = {}; ///< of the clock that says so
     };
@@ -78,7 +79,6 @@ private:
     Outcome makePass(const Sighting& sighting, const capture::StoredRead& row, const Known& known,
         const PassRegistration::NewLapQuestion& ask, const Made& made);
     common::RaceTime latestPass() const;
-    bool isLapBetween(common::RaceTime one, common::RaceTime other) const;
     bool isStillOnMat(const Seen& before, const Seen& now) const;
     bool isToldLate(const Sighting& sighting, common::RaceTime lastPass) const;
     /// False while a question is open.

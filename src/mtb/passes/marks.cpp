@@ -27,17 +27,18 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
             return before.counts() && before.Dorsal == pass.Dorsal && before.Reserva == pass.Reserva;
         });
     };
+    const ShortestLap shortest = race.shortestLap();
     QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
         const DadesPas* earlier = last.value(pass.Dorsal);
         // Without a shortest lap nothing tells a lap that was marked by mistake from a bib that was typed twice.
         const bool isLap = !earlier
             || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass)
-                && !isTooSoon(race.options(), seenAt(pass), *earlier));
+                && !isTooSoon(shortest, seenAt(pass), *earlier));
         if (pass.kind() == Kind::repeated && isLap)
             namePass(pass, race.field(), changed.lap, 0);
         // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
-        else if (pass.kind() == Kind::rider && earlier && isTooSoon(race.options(), seenAt(pass), *earlier)
+        else if (pass.kind() == Kind::rider && earlier && isTooSoon(shortest, seenAt(pass), *earlier)
             && !wasLap(*earlier))
             pass.markRepeated();
         if (pass.counts())
@@ -57,6 +58,7 @@ QSet<int> bibsWithSeveral(const LapPasses& passes)
 
 void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& changed)
 {
+    const ShortestLap shortest = race.shortestLap();
     const QSet<int> keptLaps = bibsWithSeveral(race.book().lap(changed.lap));
     QHash<int, int> places;
     int number = 0;
@@ -68,7 +70,7 @@ void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& change
             pass.markRepeated(earlier);
             pass.Voltes = pass.ClasCat = 0;
         } else if (kind == Kind::repeated && earlier == 0
-            && !isReadOfLapBefore(race.options(), lapBefore, changed.passes, pass)) {
+            && !isReadOfLapBefore(shortest, lapBefore, changed.passes, pass)) {
             namePass(pass, race.field(), changed.lap, 0);
         } else if (kind == Kind::rider) {
             nameAgain(pass, race.field(), changed.lap); // each lap of a relay has its own rider
@@ -81,11 +83,11 @@ void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& change
 }
 
 bool isReadOfLapBefore(
-    const LapOptions& options, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass)
+    const ShortestLap& shortest, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass)
 {
     const int place = placeOfBib(lapBefore, pass.Dorsal);
     const auto time = seenAt(pass);
-    if (place == 0 || !isTooSoon(options, time, lapBefore[size_t(place - 1)]))
+    if (place == 0 || !isTooSoon(shortest, time, lapBefore[size_t(place - 1)]))
         return false;
     const DadesPas& first = lapBefore[size_t(place - 1)];
     const RaceTime before = *seenAt(first), taken = *time - before;
@@ -108,10 +110,11 @@ void markAgain(const LapRace& race, std::vector<ChangedLap>& changed)
 void markByNewShortestLap(const LapRace& race, std::vector<ChangedLap>& changed)
 {
     const bool single = race.options().singleEntry;
+    const ShortestLap shortest = race.shortestLap();
     const auto byBib = riddenLaps(race);
     const auto isMissing = [&](const ChangedLap& lap, const DadesPas& pass) {
         return lap.lap == race.voltaActual()
-            && !isReadOfLapBefore(race.options(), race.book().lap(lap.lap - 1), lap.passes, pass);
+            && !isReadOfLapBefore(shortest, race.book().lap(lap.lap - 1), lap.passes, pass);
     };
     for (ChangedLap& each : changed)
         for (DadesPas& pass : each.passes) {

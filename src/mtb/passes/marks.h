@@ -6,7 +6,7 @@ namespace mtb {
 /// A mat may read a rider on both sides of a change of lap: he has ridden none in between if he took less than the
 /// shortest lap, and not even half of what the first one took.
 bool isReadOfLapBefore(
-    const LapOptions& options, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass);
+    const ShortestLap& shortest, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass);
 
 /// After a correction, of which the book has the laps as they were: of a rider the first pass of a lap counts and the
 /// others are marked, as if all had been entered as they stand now.

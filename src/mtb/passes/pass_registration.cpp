@@ -73,14 +73,14 @@ bool isOnMatSince(std::optional<RaceTime> time, const DadesPas& earlier)
     return isWithin(longestOnMat, time, earlier);
 }
 
-bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
+bool isTooSoon(const ShortestLap& shortest, std::optional<RaceTime> time, const DadesPas& earlier)
 {
     // With a single entry laps are also typed from paper, faster than anybody rides.
-    if (!options.singleEntry && isSameCrossing(time, earlier))
+    if (!shortest.options().singleEntry && isSameCrossing(time, earlier))
         return true;
     const auto before = seenAt(earlier);
-    return time && before && options.tempsMinimVolta > RaceTime()
-        && time->cutTo(1000) - before->cutTo(1000) < options.shortestLapFrom(*before);
+    return time && before && shortest.options().tempsMinimVolta > RaceTime()
+        && !shortest.isLapBetween(before->cutTo(1000), time->cutTo(1000), earlier.Dorsal);
 }
 
 QString gapText(const DadesPas& pass, const DadesPas* reference)
@@ -132,11 +132,11 @@ bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuesti
     if (!race_.hasNextLap() || place == 0 || !race_.field().buscaCorredor(sighting.dorsal, lap) || !sighting.read)
         return false;
     if (const RaceTime taken = race_.lapTimeAt(*sighting.read);
-        taken <= options.shortestLapFrom(*sighting.read - taken))
+        taken <= race_.shortestLap().from(*sighting.read - taken, sighting.dorsal))
         return false;
     // Where nobody is there to say no, a bib that is read twice in a moment must not end the lap.
     if ((options.canviVoltaAutomatic || sighting.isOfMat)
-        && isTooSoon(options, sighting.read, *race_.book().at({lap, place})))
+        && isTooSoon(race_.shortestLap(), sighting.read, *race_.book().at({lap, place})))
         return false;
     if (options.canviVoltaAutomatic)
         return true;
@@ -176,11 +176,11 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
         const bool isStillOnMat = sighting.isOfMat && std::ranges::any_of(passes, [&](const DadesPas& earlier) {
             return earlier.Dorsal == pass.Dorsal && isOnMatSince(sighting.read, earlier);
         });
-        if (isTypedTwice || isStillOnMat || isTooSoon(options, sighting.read, *last))
+        if (isTypedTwice || isStillOnMat || isTooSoon(race_.shortestLap(), sighting.read, *last))
             pass.markRepeated();
     }
     if (!options.singleEntry && pass.kind() == DadesPas::Kind::rider
-        && isReadOfLapBefore(options, race_.book().lap(lap - 1), passes, pass))
+        && isReadOfLapBefore(race_.shortestLap(), race_.book().lap(lap - 1), passes, pass))
         pass.markRepeated();
 
     if (sighting.read && !options.withoutTimes) {

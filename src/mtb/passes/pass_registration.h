@@ -58,7 +58,7 @@ bool isSameCrossing(std::optional<common::RaceTime> time, const DadesPas& earlie
 constexpr common::RaceTime longestOnMat = common::RaceTime::ofSeconds(20);
 bool isOnMatSince(std::optional<common::RaceTime> time, const DadesPas& earlier);
 /// Less than the shortest lap has gone by since that pass.
-bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);
+bool isTooSoon(const ShortestLap& shortest, std::optional<common::RaceTime> time, const DadesPas& earlier);
 
 /// "mm:ss" behind the lap's reference pass, as passes hold it: without the hours.
 QString gapText(const DadesPas& pass, const DadesPas* reference);

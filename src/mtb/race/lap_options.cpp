@@ -1,7 +1,6 @@
 #include "mtb/race/lap_options.h"
 
 #include "mtb/kind_rules.h"
-#include "mtb/passes/pass_registration.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -10,11 +9,9 @@
 
 namespace mtb {
 
-using common::RaceTime;
-
 namespace {
 
-constexpr RaceTime shortestChange = RaceTime::ofSeconds(20); ///< of shoes, in a triathlon
+constexpr common::RaceTime shortestChange = common::RaceTime::ofSeconds(20); ///< of shoes, in a triathlon
 const QString optionsFile = "sortidabtt.txt";
 const QString shortestLapFile = "temps_Volta.txt";
 const QString lostLapFile = "Clas voltes.txt";
@@ -86,7 +83,6 @@ LapOptions LapOptions::of(const common::Race& race, const TimedRace& timed, cons
     if (timed.isSplit())
         options.singleEntry
             = ownSingleEntry(race, timed).value_or(wasTimedWithSingleEntry(book).value_or(options.singleEntry));
-    options.followPasses(timed, book);
     return options.fittedTo(timed);
 }
 
@@ -152,33 +148,6 @@ LapOptions LapOptions::rankingLike(const LapOptions& other) const
     ranking.categoryPlaces = other.categoryPlaces;
     ranking.tempsMinimVolta = other.tempsMinimVolta;
     return ranking;
-}
-
-RaceTime LapOptions::shortestLapFrom(RaceTime begin) const
-{
-    const bool isChosen = tempsMinimVolta != LapOptions().tempsMinimVolta;
-    return !isChosen && lastLeg && begin.cutTo(1000) >= lastLeg->begin ? lastLeg->shortest : tempsMinimVolta;
-}
-
-void LapOptions::followPasses(const TimedRace& timed, const LapBook& book)
-{
-    lastLeg.reset();
-    if (!rules::lapsAreLegs.holdsFor(timed.kind) || timed.laps < 2)
-        return;
-    std::optional<RaceTime> begin;
-    QHash<int, int> passes;
-    for (int lap = 1; lap <= book.voltaActual(); ++lap)
-        for (const DadesPas& pass : book.lap(lap))
-            if (const auto seen = seenAt(pass);
-                seen && pass.counts() && std::max(lap, ++passes[pass.Dorsal]) == timed.laps - 1)
-                begin = std::min(begin.value_or(*seen), seen->cutTo(1000));
-    if (!begin)
-        return;
-    // Nobody runs it in a tenth of his time so far. Of two legs neither is so short, and the mat may read who leaves
-    // the transition area between them.
-    const int share = timed.laps == 2 ? 2 : 10;
-    lastLeg
-        = {*begin, std::clamp(RaceTime(begin->thousandths() / share), shortestChange, LapOptions().tempsMinimVolta)};
 }
 
 LapOptions LapOptions::fittedTo(const TimedRace& timed) const

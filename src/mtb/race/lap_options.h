@@ -21,15 +21,6 @@ struct LapOptions {
     ResultsScreen resultsScreen = ResultsScreen::off;
     int source = 0; ///< of the bibs; 0 the keyboard
     common::RaceTime tempsMinimVolta = common::RaceTime::ofSeconds(120);
-    struct LastLeg {
-        common::RaceTime begin; ///< of the first rider
-        common::RaceTime shortest; ///< that anybody needs: children may run it in a minute
-        bool operator==(const LastLeg&) const = default;
-    };
-    std::optional<LastLeg> lastLeg = {}; ///< of a triathlon, as its passes tell; not stored
-
-    /// Whoever passed at `begin` and passes again sooner has ended no lap.
-    common::RaceTime shortestLapFrom(common::RaceTime begin) const;
 
     static LapOptions read(const common::Race& race);
     /// What one race of the event begins with. Whether it has a single entry is its own affair; as long as nobody has
@@ -49,7 +40,6 @@ struct LapOptions {
 
     /// A race that never changes its lap.
     bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }
-    void followPasses(const TimedRace& timed, const LapBook& book);
     /// What a race begins with when it is opened, whatever was stored.
     LapOptions fittedTo(const TimedRace& timed) const;
 

@@ -361,8 +361,6 @@ void LapRace::changePasses(const std::function<void(LapBook&)>& change)
 
 void LapRace::tellPasses()
 {
-    for (LapOptions* options : {&options_, &storedOptions_})
-        options->followPasses(timed(), book());
     leader_ = options_.singleEntry ? Leader::llegeixLider(book(), field()) : Leader::ofLaps(book());
     if (!isBurst_)
         Q_EMIT passesChanged();

@@ -2,6 +2,7 @@
 #include "common/race/race_clock.h"
 #include "mtb/race/lap_options.h"
 #include "mtb/race/leader.h"
+#include "mtb/race/shortest_lap.h"
 
 namespace mtb {
 
@@ -43,6 +44,8 @@ public:
     bool isOutdated() const { return ridersOutdated_; }
 
     const LapOptions& options() const { return options_; }
+    /// As the passes are now.
+    ShortestLap shortestLap() const { return {field().riders(), book(), timed(), options_}; }
     /// They are in force even when a Failure says that they could not be stored.
     void setOptions(const LapOptions& options);
     /// What `setOptions` could not.

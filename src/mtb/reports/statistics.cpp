@@ -38,6 +38,8 @@ QStringList lapLines(const LapRace& race, const Rider& rider)
     passes.resize(std::max(passes.size(), size_t(single ? 1 : race.timed().laps)));
 
     QStringList lines;
+    const ShortestLap shortest = race.shortestLap();
+    const RaceTime start = offsetOf(rider);
     RaceTime previous;
     for (const DadesPas* pass : passes) {
         const QString number = rightIn(3, int(lines.size()) + 1);
@@ -45,7 +47,7 @@ QStringList lapLines(const LapRace& race, const Rider& rider)
         const auto ridden = riddenAt(pass, rider);
         const QString time = ridden ? ridden->text() : noLapTime;
         const QString lap = "  Tiempo de la  vuelta :  " + (ridden ? (*ridden - previous).text() : noLapTime);
-        const bool tooShort = ridden && *ridden - previous < race.options().shortestLapFrom(previous + offsetOf(rider));
+        const bool tooShort = ridden && !shortest.isLapBetween(previous + start, *ridden + start, rider.dorsal);
         if (single && pass)
             lines << number + "  Paso en lugar  " + place + " con un tiempo de  " + time + "  ****" + lap
                     + (tooShort ? " --ERROR" : "");

@@ -1673,6 +1673,53 @@ TEST_F(LapClassification, ChildrenWhoRunTheLastLegOfATriathlonInAMinuteArrive)
         }
 }
 
+TEST_F(LapClassification, ChildrenArriveWithTheirOwnTimesThoughAPassIsMissingOrWrong)
+{
+    const struct {
+        const char* what;
+        const char* story;
+        bool isWrongPassDeleted; ///< that of 1 at 5:00
+        const char* rest;
+        QStringList times; ///< of 1, 2 and 3
+    } cases[] = {
+        {"1 was missed out of the water", "2@02:10 3@02:20 4@02:30 1@07:00 2@07:30 3@07:40", false,
+            "1@08:10 2@08:45 4@08:50 3@09:05 4@10:05", {"00:08:10", "00:08:45", "00:09:05"}},
+        {"the mat reads who leaves the transition area, where 4 needs long",
+            "1@02:20 2@02:30 3@02:40 4@02:50 4@04:55 1@12:00 2@12:05 3@12:06 1@12:40 2@12:44 3@12:50 4@13:00", false,
+            "1@16:00 3@16:20 2@16:40 4@17:00", {"00:16:00", "00:16:40", "00:16:20"}},
+        {"the pass that had opened the second list was wrong", "1@02:00 2@02:10 3@02:20 4@02:30 1@05:00 1@07:00", true,
+            "2@07:30 3@07:40 1@08:10 2@08:45 4@08:50 3@09:05 4@10:05", {"00:08:10", "00:08:45", "00:09:05"}},
+    };
+    for (const auto& [what, story, isWrongPassDeleted, rest, times] : cases)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(QString("%1, single %2").arg(what).arg(singleEntry).toStdString());
+            startTriathlon(4);
+            set(&LapOptions::canviVoltaAutomatic, true);
+            set(&LapOptions::singleEntry, singleEntry);
+            ride(story);
+            if (isWrongPassDeleted)
+                esborraEntrada(*race_, singleEntry ? Place{1, 5} : Place{2, 1});
+            ride(rest);
+            classification_->desaTancament();
+            EXPECT_EQ(QStringList({stored(1).tempsTotal, stored(2).tempsTotal, stored(3).tempsTotal}), times);
+        }
+}
+
+TEST_F(LapClassification, WhoStartsLaterInATriathlonIsNotOnTheLastLegWithTheOthers)
+{
+    startTriathlon(3);
+    racedata::LapSetup setup = oneGroup(3);
+    setup.start = racedata::StartType::byGroups;
+    setup.groups = {{3, 15, 0, {{"ELITE"}, {"SUB23"}}}, {3, 15, 10, {{"SUB21", 10}}}}; // 3 alone
+    storeSetup(*event_, setup, false);
+    open();
+    race_->startClock();
+    set(&LapOptions::canviVoltaAutomatic, true);
+    ride("1@02:30 2@02:40 1@12:05 2@12:10 3@12:30 3@14:05 1@15:30 2@15:40 3@22:10 3@25:30");
+    classification_->desaTancament();
+    EXPECT_EQ(stored(3).tempsTotal, "00:15:30") << "he was read on his way out of the transition area";
+}
+
 TEST_F(LapClassification, TheLegsOfATriathleteAreToldByThoseWhoHaveTheSameDistance)
 {
     using namespace std::chrono_literals;

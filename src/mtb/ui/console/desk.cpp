@@ -34,8 +34,9 @@ QString whyRepeated(const LapRace& race, Place place)
     const DadesPas* earlier = earlierPass(race, place);
     if (countsAsLap(race, place))
         return "  ·  " + QString(text::lackedALap);
-    if (earlier && isTooSoon(race.options(), seenAt(pass), *earlier) && !isSameCrossing(seenAt(pass), *earlier))
-        return "  ·  " + text::shortestLapIs.with(shortestLapText(race.options().shortestLapFrom(*seenAt(*earlier))));
+    const ShortestLap shortest = race.shortestLap();
+    if (earlier && isTooSoon(shortest, seenAt(pass), *earlier) && !isSameCrossing(seenAt(pass), *earlier))
+        return "  ·  " + text::shortestLapIs.with(shortestLapText(shortest.from(*seenAt(*earlier), pass.Dorsal)));
     return {};
 }
 
