@@ -35,7 +35,11 @@ bool haveMostStayed(const LapPasses& seen, const LapPasses& there)
             return pass.Temps == now.Temps && (pass.Dorsal == now.Dorsal || pass.Dorsal == 0);
         });
     };
-    return 2 * std::ranges::count_if(seen, hasStayed) >= std::ssize(seen);
+    LapPasses telling = seen; // in a pack each second has a pass without a bib, whatever the clock
+    std::erase_if(telling, [](const DadesPas& pass) { return pass.Dorsal == 0; });
+    if (telling.empty())
+        telling = seen;
+    return 2 * std::ranges::count_if(telling, hasStayed) >= std::ssize(telling);
 }
 
 /// By how many seconds, or one more, the clock of the point was put right: as fractions are cut, its passes have not
@@ -90,13 +94,19 @@ LapPasses movedWithClock(LapPasses seen, const LapPasses& there, qint64 seconds)
 /// Its official has taken the same passes, if any, but most of them not in the same second.
 bool isOfAnotherComputer(const LapPasses& there, const LapPasses& seen)
 {
-    int shared = 0, otherTimes = 0;
-    for (const PassInThree& pass : compareThree(seen, {}, there))
-        if (pass.seen && pass.there) {
-            ++shared;
-            otherTimes += pass.seen->Temps != pass.there->Temps;
-        }
-    return shared == 0 || 2 * otherTimes > shared;
+    const auto haveOtherTimes = [&](Clocks clocks, int share) {
+        int shared = 0, otherTimes = 0;
+        for (const PassInThree& pass : compareThree(seen, {}, there, clocks))
+            if (pass.seen && pass.there) {
+                ++shared;
+                otherTimes += pass.seen->Temps != pass.there->Temps;
+            }
+        return shared == 0 || share * otherTimes > shared;
+    };
+    const auto isGone
+        = [&](const DadesPas& pass) { return std::ranges::find(there, pass.Temps, &DadesPas::Temps) == there.end(); };
+    return haveOtherTimes(Clocks::one, 2)
+        || (3 * std::ranges::count_if(seen, isGone) > std::ssize(seen) && haveOtherTimes(Clocks::two, 4));
 }
 
 /// What the transfer before has seen. Of its end only as much as has come here: this list may be an older one again.
@@ -257,10 +267,13 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
 {
     Taken taken;
     const bool isFirstLook = !known_;
-    if (isFirstLook && there.empty())
-        return taken; // nobody has passed there, or it is another race: what was seen before is still needed
     if (isFirstLook)
         known_ = seenBefore(race, lap_);
+    if (isFirstLook && there.empty()) {
+        if (!known_->empty())
+            known_.reset(); // it may be another race: what was seen before is still needed
+        return taken;
+    }
     if (const auto seconds = movedBy(*known_, there, !isFirstLook))
         taken.passes += followClock(race, movedWithClock(*known_, there, *seconds));
     else if (isFirstLook && (known_->empty() || isOfAnotherComputer(there, *known_)))

@@ -242,6 +242,8 @@ TEST_F(Exchange, WhenAnotherComputerTakesOverAtThePointNobodyIsLostOrDoubled)
             "5 0 3 0"},
         {"it knows the bib", "5@10:00 0@10:10 3@10:20", "5@10:01 9@10:12 3@10:21", "5 9 3"},
         {"it has seen one more", "5@10:00 3@10:20", "5@10:01 9@10:10 3@10:22", "5 9 3"},
+        {"its bibs are not all typed yet", "1@10:00 2@10:02 3@10:04 4@10:06 5@10:08",
+            "0@10:01 2@10:03 0@10:04 4@10:06 0@10:09 0@10:12", "1 2 3 4 5 0"},
     });
 }
 
@@ -275,6 +277,16 @@ TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
         EXPECT_EQ(taken.onlyHere, std::vector<int>());
         EXPECT_EQ(passesOnDisk(1), c.here);
     }
+}
+
+TEST_F(Exchange, WhoPassesAPointAheadOfARiderThatWasToldByRadioComesToo)
+{
+    start(9, oneGroup(3));
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("9@10:10")}}); });
+    PointTransfer transfer(1);
+    transfer.take(*race_, *registration_, {});
+    transfer.take(*race_, *registration_, passes("5@10:00 9@10:10"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "5 9");
 }
 
 TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
