@@ -29,6 +29,19 @@ protected:
         started_ = clock_.steady();
     }
 
+    /// All its takings stand in one list.
+    void startTriathlon(int riders, int takings)
+    {
+        prepare(riders, oneGroup(takings));
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        });
+        open();
+        test::press(Qt::Key_Return);
+        started_ = clock_.steady();
+        menu("mod1(1)");
+    }
+
     /// "1@10:00 2@10:05": each bib is typed when the clock reads those minutes and seconds.
     void ride(const QString& story)
     {

@@ -763,14 +763,7 @@ TEST_F(LapConsole, WithASingleEntryAndLapsOfAnyLengthABibThatIsTypedTwiceIsOneLa
 
 TEST_F(LapConsole, TheShortestChangeOfATriathlonIsOfferedWithItsSecondsAndStaysSo)
 {
-    prepare(3, oneGroup(4));
-    event_->changeRecord([&](common::RegistreCursa& record) {
-        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-    });
-    open();
-    test::press(Qt::Key_Return);
-    started_ = clock_.steady();
-    menu("mod1(1)");
+    startTriathlon(3, 4);
     clerk_.enters(text::entraTempsEstimatVoltaHhMm, "00:00:20"); // as it stands there
     menu("Command36");
     ride("1@15:00 2@15:10 2@15:25 1@15:40");

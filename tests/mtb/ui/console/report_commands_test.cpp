@@ -56,14 +56,7 @@ TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
 
 TEST_F(LapConsole, NamesTriathletesWhoLackATakingOnThePaperToo)
 {
-    prepare(4, oneGroup(3));
-    event_->changeRecord([&](common::RegistreCursa& record) {
-        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-    });
-    open();
-    test::press(Qt::Key_Return);
-    started_ = clock_.steady();
-    menu("mod1(1)");
+    startTriathlon(4, 3);
     ride("1@06:00 4@06:20 2@06:30 3@07:00 1@26:00 2@27:00 3@28:00 1@31:00 2@32:10 4@33:00 3@34:00");
     const QString named = text::mayLackTaking.with(4);
     menu("subedicio(4)");
