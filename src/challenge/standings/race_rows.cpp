@@ -11,6 +11,7 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/event_race.h"
 #include "results/run/classified_finish.h"
 
 namespace challenge {
@@ -138,6 +139,7 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, size_
     timeWholeDistance(rows);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
+    rows.categories = racedata::racedCategories(race);
     return rows;
 }
 
@@ -231,6 +233,7 @@ void afegeixCursaEnMarxa(
     auto entries = std::exchange(rows.entries, {});
     importaCorredorsCursa(race.database(), rows.races.size(), added, rows, asItStands(today));
     timeWholeDistance(added);
+    added.categories = racedata::racedCategories(race);
     entries.insert(rows.entries);
     rows.entries = std::move(entries);
     rows.races.push_back(std::move(added));

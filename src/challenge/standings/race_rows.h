@@ -30,7 +30,10 @@ struct RaceRows {
     std::vector<racedata::Team> teams;
     bool wasClassified = false;
     bool hasChangedSinceClassified = false;
+    common::CategorySet categories = {}; ///< of its groups or races; none where all ride together
 
+    /// Whoever is of a category without a race could only stay at home.
+    bool hasRaceFor(const QString& category) const { return categories.isEmpty() || categories.contains(category); }
     /// To anybody.
     bool givesPoints() const { return std::ranges::any_of(riders, &RiderResult::hasPoints, &RaceRider::result); }
 };

@@ -195,16 +195,20 @@ bool hasTakenPartEnough(const RiderStanding& rider, int percent)
     return races == 1 || tookPart >= racesNeeded(percent, races);
 }
 
-/// By points he has finished a race in which he has some, or in which nobody has any.
+/// By points he has finished a race in which he has some, or in which nobody has any. One that had no race for his
+/// category asks nothing of him.
 bool hasFinished(const RiderStanding& rider, const SeriesRows& rows)
 {
     if (rows.settings.isByTime())
         return std::ranges::all_of(rider.results, isClassified);
-    const auto isFinished = [](const RiderResult& result, const RaceRows& race) {
-        return race.givesPoints() ? result.hasPoints() : isClassified(result);
+    const auto isFree = [&](const RiderResult& result, const RaceRows& race) {
+        return result.outcome == Outcome::absent && !race.hasRaceFor(rider.categoria);
+    };
+    const auto isFinished = [&](const RiderResult& result, const RaceRows& race) {
+        return isFree(result, race) || (race.givesPoints() ? result.hasPoints() : isClassified(result));
     };
     const bool needsAllRaces = rows.settings.acabar == u"terminar";
-    return isClassified(rider.results.back())
+    return (isClassified(rider.results.back()) || isFree(rider.results.back(), rows.races.back()))
         && (!needsAllRaces || std::ranges::equal(rider.results, rows.races, isFinished));
 }
 

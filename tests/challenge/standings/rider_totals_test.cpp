@@ -289,6 +289,22 @@ TEST_F(RiderTotals, WhereAllRacesMustBeFinishedOneWithoutPointsAsksForNone)
     EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2}));
 }
 
+TEST_F(RiderTotals, WhereAllRacesMustBeFinishedOneWithoutTheRidersCategoryAsksNothingOfHim)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.acabar = "terminar"; });
+    const auto divide = [](const char* first, const char* second) {
+        return [=](auto& record) { test::splitInTwo(record, first, second); };
+    };
+    // 1 and 4 are ELITE, 2 and 5 SUB23, 3 is SUB21.
+    cup.addRace({scored(1, 1, 9), scored(4, 2, 5), scored(2, 1, 9), scored(5, 2, 5), scored(3, 3, 3)}, {},
+        divide("'ELITE')", "'SUB23','SUB21')"));
+    cup.addRace({scored(1, 1, 9), scored(3, 1, 9)}, {}, divide("'ELITE')", "'SUB21')"));
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 3, 2, 5})) << "4 has stayed at home";
+    cup.addRace({scored(1, 1, 9), scored(2, 1, 9), scored(3, 2, 5)}, {}, divide("'ELITE')", "'SUB23','SUB21')"));
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2, 3}));
+}
+
 TEST_F(RiderTotals, WhoIsNotMarkedKeepsHisBibInAStageRace)
 {
     for (const auto kind : {Season::Kind::stages, Season::Kind::points}) {
