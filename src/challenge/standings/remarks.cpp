@@ -218,6 +218,16 @@ void remarkOnListsOfSeveral(SeriesRows& rows, const std::vector<ListEntry>& list
     }
 }
 
+/// Riders of several generals.
+bool rodeLastRaceTogether(const Standings& standings, const DividedRace& divided)
+{
+    const auto rode = [&](const Selection& general) {
+        return std::ranges::any_of(seleccionaClassificats(standings, general),
+            [](const auto& rider) { return rider->results.back().outcome == Outcome::classified; });
+    };
+    return std::ranges::count_if(generalSelections(standings, divided.record, divided.kind), rode) > 1;
+}
+
 /// One prize for riders of several lap groups goes to the wrong ones.
 void remarkOnPrizesOfSeveral(SeriesRows& rows, const QString& folder)
 {
@@ -283,8 +293,8 @@ void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QStr
     const RaceRows& last = rows.races.back();
     const DividedRace divided = dividedRace(rows.races, standings);
     const bool hasCourses = divided.record.repeatsCategories();
-    if (const RaceRows& latest = rows.races[divided.place];
-        &latest != &last && !last.record.repeatsCategories() && last.givesPoints())
+    if (const RaceRows& latest = rows.races[divided.place]; &latest != &last && !last.record.repeatsCategories()
+        && last.givesPoints() && rodeLastRaceTogether(standings, divided))
         rows.remarks.append(
             (hasCourses ? text::coursesRodeTogether : text::lapGroupsRodeTogether).with(last.name, latest.name));
     auto lists = generalsOfLapGroups(standings, divided.record, divided.kind);

@@ -149,7 +149,8 @@ TEST_F(SeparateGenerals, LapGroupsThatTheLastRaceLacksKeepTheirGeneralsAndTheirO
         {"003 Sense una categoria", groups, {"SUB23", groups[1], groups[3]}, groups},
         {"004 Un d'ells amb altres", {"ELITE", "SUB21 SUB23", "JUNIO"}, {"ELITE SUB21", "JUNIO"},
             {"ELITE SUB21", "SUB23", "JUNIO"}, true},
-        {"005 Un grup sense ningú", {"MAS30", "ELITE", "JUNIO"}, {"ELITE", "JUNIO"}, {"ELITE", "JUNIO"}},
+        {"005 Un de sol", groups, {groups[0]}, groups},
+        {"006 Un grup sense ningú", {"MAS30", "ELITE", "JUNIO"}, {"ELITE", "JUNIO"}, {"ELITE", "JUNIO"}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.series);
