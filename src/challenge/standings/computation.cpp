@@ -12,6 +12,7 @@
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/files.h"
 #include "platform/tables/former_files.h"
 #include "setup/race/damaged_files.h"
 #include "setup/series/store_series.h"
@@ -69,9 +70,22 @@ Standings emptyStandings(const SeriesRows& rows)
     return standings;
 }
 
-/// The operator has been told of the races that the stored standings hold as they are now. The last one is always new.
+/// For which lists the stored standings were made.
+const QString countedLists = "llistesClassificades.dat";
+
+/// Whose points are compared with each other.
+QStringList listsToday(const common::Series& series, const common::RegistreChallenge& settings)
+{
+    return QStringList{settings.perGeneral, settings.perGrups, settings.perCategories, settings.perVoltes}
+    + platform::linesIn(series.file(files::groupSelection)) + platform::linesIn(series.file(files::categorySelection));
+}
+
+/// The operator has been told of the races that the stored standings hold as they are now, unless their lists are new.
+/// The last race always is.
 int firstToTell(const common::Series& series, const SeriesRows& rows)
 {
+    if (platform::linesIn(series.file(countedLists)) != listsToday(series, rows.settings))
+        return 1;
     const std::vector<CountedRace> races = emptyStandings(rows).races;
     const auto firstOther = std::ranges::mismatch(races, countedRaces(series, rows.settings)).in1;
     return std::min(int(firstOther - races.begin()) + 1, int(races.size()));
@@ -80,9 +94,10 @@ int firstToTell(const common::Series& series, const SeriesRows& rows)
 void store(common::Series& series, const Standings& standings)
 {
     platform::Transaction transaction(series.database());
-    platform::changeTogether(transaction, {files::seriesRecord});
+    platform::changeTogether(transaction, {files::seriesRecord, countedLists});
     storeStandings(transaction, standings, ridersToCome(series, standings));
     series.changeRecord([&](common::RegistreChallenge& record) { noteRaces(record, standings.races); });
+    platform::writeLines(series.file(countedLists), listsToday(series, standings.settings));
     transaction.commit();
 }
 

@@ -128,6 +128,25 @@ TEST_F(RemarksOnASeries, AListOfRidersWhoHaveScoredApartIsNamedOnce)
     }
 }
 
+TEST_F(RemarksOnASeries, AListThatIsPutTogetherLaterIsNamedOnceToo)
+{
+    const common::CategorySet elite({"ELITE"}), young({"SUB23"});
+    Season cup(installation(), Season::Kind::points);
+    rankBy(cup, &Settings::perCategories);
+    selectCategories(cup, {{"Elit", elite}, {"Joves", young}});
+    const auto afterARace = [&] {
+        cup.addRace({scored(1, 1, 20), scored(2, 1, 20)}, {}, [](auto& record) {
+            test::splitInTwo(record, "'ELITE')", "'SUB23')");
+            record.grup(1).km = 20, record.grup(2).km = 15;
+        });
+        return computed(cup).remarks.filter("Tots").size();
+    };
+    EXPECT_EQ(afterARace(), 0);
+    selectCategories(cup, {{"Tots", elite.with(young)}});
+    EXPECT_EQ(afterARace(), 1);
+    EXPECT_EQ(afterARace(), 0);
+}
+
 TEST_F(RemarksOnASeries, WhatIsToldOnceIsToldWhenTheStandingsAreFirstMadeWithThatRace)
 {
     const struct {
