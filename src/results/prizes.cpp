@@ -69,6 +69,15 @@ int seasonOfCategories(const common::RegistreCursa& race, const QString& folderA
     return first.value_or(race).season();
 }
 
+void posaPremiDieta(Rider& rider, const setup::Allowances& allowances, bool isClassified)
+{
+    const auto& [classified, entered] = allowances.corredors;
+    if (isClassified && rider.clasificacio <= classified.places)
+        rider.premiDieta = classified.amount;
+    if (rider.clasificacio <= entered.places)
+        rider.premiDieta2 = entered.amount;
+}
+
 void calculaTotalPremis(std::vector<Rider>& riders)
 {
     // Tenths of a cent are the leavings of binary fractions.

@@ -42,6 +42,10 @@ QStringList addPrizesOfGroup(Riders& riders)
     return withoutAge;
 }
 
+/// Allowances by place: one for whoever `isClassified`, the other for everybody who is entered, with or without a
+/// place.
+void posaPremiDieta(racedata::Rider& rider, const setup::Allowances& allowances, bool isClassified);
+
 /// `totalPremis` holds tenths of the money: ten times the sum of the prizes and allowances.
 void calculaTotalPremis(std::vector<racedata::Rider>& riders);
 

@@ -40,6 +40,19 @@ QStringList podiumOf(const StandingsPaper& paper, const PrintedList& list)
     return lines;
 }
 
+/// Who has left the series keeps the allowance for those who are entered.
+void llistatDietes(LotInformesChallenge& lot, const StandingsPaper& paper)
+{
+    const auto isPaid = [](const RiderStanding& rider) { return rider.clasificacio == 0 && prizeSum(rider) > 0; };
+    const auto rows = rowsOf(
+        paper, ranked(paper.standings.riders, isPaid, keysOf<RiderStanding>(common::Ordering::parse("dorsal"))));
+    if (rows.empty())
+        return;
+    lot[Report::prizes] << linesOf(columnsWithoutPlace(paper), rows) << "";
+    for (const ListRow& row : rows)
+        lot.totalPremis += prizeSum(row.rider);
+}
+
 /// A series by time has only its general in the spreadsheet.
 bool goesIntoSpreadsheet(const StandingsPaper& paper, const PrintedList& list)
 {
@@ -88,8 +101,10 @@ void llistatActaIPremis(LotInformesChallenge& lot, const StandingsPaper& paper, 
         lot[Report::prizes] << "";
         for (const ListRow& row : list.rows)
             if (paid.insert(&row.rider).second)
-                lot.totalPremis += row.rider.premiGeneral + row.rider.premiCategoria;
+                lot.totalPremis += prizeSum(row.rider);
     }
+    if (paper.options.race == 0)
+        llistatDietes(lot, paper);
     if (!lists.empty())
         lot[Report::official] << ""
                               << "/" << QString(15, u' ') + paper.titles[Title::otherClassifications] << "";

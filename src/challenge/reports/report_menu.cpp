@@ -35,11 +35,13 @@ constexpr std::pair<int, printing::DocumentFormat> documentSteps[] = {{5, Format
 // clang-format on
 
 /// Beside those of the general, the categories and the regularity.
-int kindsOfPrizes(const common::RegistreChallenge& settings)
+int kindsOfPrizes(const Standings& standings)
 {
+    const common::RegistreChallenge& settings = standings.settings;
     const auto isPaid = [&](Special kind) { return kind != Special::regularitat && isHeld(settings, kind); };
     return int(std::ranges::count_if(allSpecials, isPaid)) + settings.nomPrimer1.startsWith(u'*')
-        + settings.nomPrimer2.startsWith(u'*');
+        + settings.nomPrimer2.startsWith(u'*') + standings.pays(&RiderStanding::premiDieta)
+        + standings.pays(&RiderStanding::premiDieta2);
 }
 
 }
@@ -107,7 +109,7 @@ ReportLook ReportEntry::lookFor(const StandingsPaper& paper) const
         result.editorSize = 10.75;
     if (source == Source::pressSummary)
         result.document = ClasComp(paper.kind.category);
-    if (source == Source::prizesByTeam && kindsOfPrizes(paper.settings()) > 5) {
+    if (source == Source::prizesByTeam && kindsOfPrizes(paper.standings) > 5) {
         result.print.fontSize = 8;
         result.editorSize = 8.75;
     }
@@ -134,10 +136,10 @@ QStringList ajuntaResums(const QStringList& stage, const QStringList& general)
     return lines;
 }
 
-QStringList prizesByTeam(const StandingsPaper& paper, const QString& raceFolder)
+QStringList prizesByTeam(const StandingsPaper& paper, const QString& seriesFolder)
 {
     printing::RidersByTeam all{
-        paper.record, paper.settings(), paper.kind, paper.titles, raceFolder, {}, {}, {}, paper.language};
+        paper.record, paper.settings(), paper.kind, paper.titles, seriesFolder, {}, {}, {}, paper.language};
     const auto order = keysOf<RiderStanding>(common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
     for (const auto& rider : ranked(
              paper.standings.riders, [](const RiderStanding&) { return true; }, order)) {

@@ -39,7 +39,7 @@ const std::vector<ReportEntry>& reportEntries();
 /// The summary of the last stage at the left, that of the standings at the right.
 QStringList ajuntaResums(const QStringList& stage, const QStringList& general);
 
-/// What each team and its riders have won in the whole series. `raceFolder` is that of its last race.
-QStringList prizesByTeam(const StandingsPaper& paper, const QString& raceFolder);
+/// What each team and its riders have won in the whole series.
+QStringList prizesByTeam(const StandingsPaper& paper, const QString& seriesFolder);
 
 }

@@ -224,6 +224,14 @@ ListColumns listColumns(Report report, const StandingsPaper& paper, Strand stran
         + (paper.isByTime() ? timeColumns(report, paper, isGeneral) : pointsColumns(report, paper, strand, isGeneral));
 }
 
+ListColumns columnsWithoutPlace(const StandingsPaper& paper)
+{
+    const int result = paper.isByTime() ? 15 : 6; // the time or the points that the others have here
+    return ListColumns{{3, 4, words, show::dash}, {1, 4, figures, show::bib}, {2, 21, words, show::name},
+               {2, 5, figures, show::category}}
+    + sponsorColumn(2, 25) + ListColumns{{result + 4, 7, figures, show::prize}};
+}
+
 QString titleLine(const StandingsPaper& paper, Title label, const QString& title)
 {
     return u' ' + paper.titles[label] + " : " + title.trimmed();

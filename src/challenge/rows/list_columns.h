@@ -9,6 +9,8 @@ namespace challenge {
 /// For the six general reports, the summary, the official report and the prize list. Lists other than the general are
 /// narrower in some.
 ListColumns listColumns(Report report, const StandingsPaper& paper, Strand strand, bool isGeneral);
+/// Of the prize list, for those who have an allowance but no place.
+ListColumns columnsWithoutPlace(const StandingsPaper& paper);
 
 /// What stands above those columns.
 QStringList listHeading(Report report, const StandingsPaper& paper, const QString& title);

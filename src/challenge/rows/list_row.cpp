@@ -36,6 +36,11 @@ QString racePointsOf(const RiderStanding& rider, Strand strand)
 
 }
 
+double prizeSum(const RiderStanding& rider)
+{
+    return rider.premiGeneral + rider.premiCategoria + rider.premiDieta + rider.premiDieta2;
+}
+
 std::vector<ListRow> rowsOf(const StandingsPaper& paper, const RiderList& list, Strand strand)
 {
     std::vector<ListRow> rows;
@@ -89,7 +94,7 @@ QString dash(const ListRow&)
 
 QString prize(const ListRow& row)
 {
-    return printing::money(row.rider.premiGeneral + row.rider.premiCategoria);
+    return printing::money(prizeSum(row.rider));
 }
 
 QString points(const ListRow& row)

@@ -21,6 +21,9 @@ struct ListRow {
     bool isFirst() const { return &rider == &leader; }
 };
 
+/// The general prize, that of his categories, and allowances: all but the prizes of the special classifications.
+double prizeSum(const RiderStanding& rider);
+
 std::vector<ListRow> rowsOf(const StandingsPaper& paper, const RiderList& list, Strand strand = Strand::general);
 
 using ListColumns = printing::Columns<ListRow>;
@@ -64,7 +67,6 @@ QString category(const ListRow& row);
 /// Sponsor, or club and sponsor, as the race prints teams.
 QString team(const ListRow& row);
 QString dash(const ListRow& row);
-/// The general prize and that of his categories.
 QString prize(const ListRow& row);
 
 QString points(const ListRow& row);

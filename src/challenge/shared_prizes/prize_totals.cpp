@@ -36,6 +36,8 @@ constexpr struct {
     {&W::premiClas1, &W::premiClas1CH},
     {&W::premiClas2, &W::premiClas2CH},
     {&W::premiRegularitat, &W::premiRegularitatCH},
+    {&W::premiDieta, &W::premiDieta},
+    {&W::premiDieta2, &W::premiDieta2},
 };
 
 void takeEntry(PrizeWinner& winner, const racedata::Rider& rider)

@@ -4,6 +4,7 @@
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
 #include "challenge/texts.h"
+#include "racedata/ranking/points.h"
 #include "results/prizes.h"
 #include "results/texts.h"
 #include "setup/series/series_prizes.h"
@@ -43,10 +44,14 @@ void pay(std::vector<Row>& rows, const std::optional<setup::Scale>& scale, Prize
 }
 
 /// In a series on points a place without a point wins nothing.
+bool winsByPlace(const RiderStanding& rider, const common::RegistreChallenge& settings, Strand strand)
+{
+    return settings.isByTime() || pointsIn(rider, strand) > 0;
+}
+
 RiderList scorers(RiderList list, const common::RegistreChallenge& settings, Strand strand)
 {
-    if (!settings.isByTime())
-        std::erase_if(list, [&](const auto& rider) { return pointsIn(*rider.entry, strand) <= 0; });
+    std::erase_if(list, [&](const auto& rider) { return !winsByPlace(*rider.entry, settings, strand); });
     return list;
 }
 
@@ -94,8 +99,19 @@ void payMarkedRiders(Standings& standings, const QString& folder)
     }
 }
 
+/// By place in the general, or in that of his lap group or course.
+void payAllowancesOfRiders(Standings& standings, const QString& folder)
+{
+    const common::RegistreChallenge& settings = standings.settings;
+    const auto allowances = setup::Allowances::read(folder);
+    for (RiderStanding& rider : standings.riders)
+        if (isOfTheCup(rider, settings) && isInScope(rider, settings))
+            results::posaPremiDieta(
+                rider, allowances, rider.clasificacio > 0 && winsByPlace(rider, settings, strandOfGeneral(settings)));
+}
+
 /// The fund goes to the classified teams that came to enough races with enough riders.
-void payAllowances(Standings& standings, const QString& folder)
+void payAllowancesOfTeams(Standings& standings, const QString& folder)
 {
     const auto allowances = results::TeamAllowances::from(setup::Allowances::read(folder));
     const TeamList teams = classificaEquips(standings, TeamTable::first);
@@ -148,10 +164,7 @@ QStringList remarkOnCategories(const Standings& standings, const common::Registr
 
 void sumPrizes(RiderStanding& rider)
 {
-    double sum = rider.premiGeneral + rider.premiCategoria + rider.premiClas1 + rider.premiClas2;
-    for (const SpecialPrize& special : specialPrizes)
-        sum += rider.*special.prize;
-    rider.totalPremis = std::nearbyint(sum * 1000) / 100;
+    rider.totalPremis = std::nearbyint((racedata::totalWon(rider) + rider.premiRegularitat) * 1000) / 100;
 }
 
 }
@@ -168,7 +181,8 @@ QStringList repartirPremis(
     });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
         [&] { return classificaEquips(standings, TeamTable::first); });
-    payAllowances(standings, seriesFolder);
+    payAllowancesOfRiders(standings, seriesFolder);
+    payAllowancesOfTeams(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
     return remarks + remarkOnOtherGenerals(standings, divided, kind, seriesFolder)
         + remarkOnCategories(standings, divided, seriesFolder);

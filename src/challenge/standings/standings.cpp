@@ -17,6 +17,11 @@ bool Standings::lackTheLastFinish() const
     return std::ranges::all_of(riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
 }
 
+bool Standings::pays(double racedata::Rider::*prize) const
+{
+    return std::ranges::any_of(riders, [&](const RiderStanding& rider) { return rider.*prize > 0; });
+}
+
 bool isHeld(const common::RegistreChallenge& settings, racedata::Special kind)
 {
     using R = common::RegistreChallenge;
@@ -56,7 +61,7 @@ const std::vector<ColumnOf<challenge::RiderStanding>>& columnsOf<challenge::Ride
             "sexe", "puntsUCI", "numCursa", "nVoltes", "clasificacio", "exequo", "clasChallenge", "clasChallengeCat",
             "clasChallengeVolta", "premiGeneral", "premiCategoria", "premiRegularitat", "premiMuntaya",
             "premiMetesVolants", "premiEsprintEspecial", "premiInterVolta", "premiClasEspecial", "premiClas1",
-            "premiClas2", "totalPremis"},
+            "premiClas2", "premiDieta", "premiDieta2", "totalPremis"},
         {
             {"tempsTotal", &R::tempsTotal},
             {"centesimesTotals", &R::centesimesTotals},

@@ -89,6 +89,8 @@ struct Standings {
 
     /// While the last race is being ridden nobody has a place in it, and in a stage race everybody looks withdrawn.
     bool lackTheLastFinish() const;
+    /// To any rider.
+    bool pays(double racedata::Rider::*prize) const;
 
     bool operator==(const Standings&) const = default;
 };

@@ -18,7 +18,7 @@ struct RidersByTeam {
     common::RegistreChallenge challenge; ///< of the series or stage race to which the race belongs
     common::RaceKind kind;
     common::PrintTitles titles;
-    QString folder; ///< the race's: its allowances and directors lie there
+    QString folder; ///< of the race, or of the series: its allowances and directors lie there
     std::vector<racedata::Rider> riders;
     std::vector<racedata::Team> teams; ///< with prizes and allowances
     std::map<int, double> stagePrizes; ///< in a series, by the rider's id

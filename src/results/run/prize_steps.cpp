@@ -116,19 +116,6 @@ void remarkOnPrizesNotPaid(Work& work)
         work.remarks.append(text::prizesNotPaid.with(names.join(", ")));
 }
 
-/// Allowances by place: one for those who were classified in time, the other for everybody.
-void posaPremiDieta(Work& work)
-{
-    const auto [classified, entered] = setup::Allowances::read(work.settings.folder).corredors;
-    for (Rider& rider : work.riders.all()) {
-        if (rider.retirat == racedata::Status::arrived && rider.clasificacio > 0
-            && rider.clasificacio <= classified.places)
-            rider.premiDieta = classified.amount;
-        if (rider.clasificacio <= entered.places)
-            rider.premiDieta2 = entered.amount;
-    }
-}
-
 }
 
 void repartirPremis(Work& work)
@@ -140,7 +127,9 @@ void repartirPremis(Work& work)
         repartirPremisCategories(work);
         repartirPremisGeneral(work);
     }
-    posaPremiDieta(work);
+    const auto allowances = setup::Allowances::read(work.settings.folder);
+    for (Rider& rider : work.riders.all())
+        posaPremiDieta(rider, allowances, rider.retirat == racedata::Status::arrived && rider.clasificacio > 0);
 }
 
 void calculaTotalPremis(Work& work)

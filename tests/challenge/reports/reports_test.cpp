@@ -311,8 +311,7 @@ TEST_F(Reports, NameSpecialsAndCoursesInTheLanguageOfThePaper)
     paper.divided.record.categoriesRepetides = "S";
     paper.selections.categories = {{"Joves", common::CategorySet({"SUB23", "SUB21", "ELITE"})}};
     paper.language = platform::Language::spanish;
-    const QString report
-        = (classificaGeneral(paper)[Report::general] + prizesByTeam(paper, tour.race(1)->folder())).join(u' ');
+    const QString report = (classificaGeneral(paper)[Report::general] + prizesByTeam(paper, tour.folder())).join(u' ');
     for (const char* word : {"Regularidad", "Montaña", "Joves - CARRERA CORTA", "Total premios repartidos"})
         EXPECT_TRUE(report.contains(word)) << word;
     for (const char* word : {"Regularitat", "Muntanya", "CURSA CURTA", "Total premis repartits"})
@@ -579,6 +578,27 @@ TEST_F(Reports, CountTheAllowancesOfTheTeamsAmongThePrizes)
     const auto lot = reportsAfter(cup, [](Standings&) {});
     EXPECT_EQ(lot[Report::prizes].filter("0,0 € - 150,0 €").size(), 2);
     EXPECT_EQ(lot.totalPremis, 300);
+}
+
+TEST_F(Reports, PayTheAllowancesOfTheRidersToThoseWhoHaveLeftToo)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    tour.addRace(
+        {test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:01"), test::unplaced(3, racedata::Status::withdrawn)});
+    platform::writeLines(joined(tour.folder(), files::allowances), {" 1 ", " 30 ", " 9 ", " 12.5 "});
+    test::compute(tour);
+
+    const auto lot = reportsAfter(tour, [](Standings&) {});
+    EXPECT_EQ(
+        lineWith(lot[Report::prizes], "Vidal,Oriol"), "1.- 1 Vidal,Oriol ELITE Taller Vallverd 01:00:00-000 42,5 €");
+    EXPECT_EQ(lineWith(lot[Report::prizes], "Güell,Pau"), "- 3 Güell,Pau SUB21 Taller Martí 12,5 €");
+    EXPECT_EQ(lot.totalPremis, 30 + 3 * 12.5);
+
+    const StandingsDesk desk(*tour.race(1));
+    const auto byTeam = std::ranges::find(reportEntries(), ReportEntry::Source::prizesByTeam, &ReportEntry::source);
+    const QStringList lines = desk.report(*byTeam).lines;
+    EXPECT_TRUE(lineWith(lines, "Vidal,Oriol").endsWith("30,0 12,5"));
+    EXPECT_TRUE(lineWith(lines, "Güell,Pau").endsWith("---- 12,5"));
 }
 
 TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)

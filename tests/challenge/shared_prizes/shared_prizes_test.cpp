@@ -158,13 +158,14 @@ TEST_F(SharedPrizesTest, OfASeriesEveryPrizeCounts)
 {
     RiderStanding rider;
     static_cast<Rider&>(rider) = test::someRiders(1).front();
-    for (const auto prize : {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya,
-             &Rider::premiMetesVolants, &Rider::premiInterVolta, &Rider::premiEsprintEspecial,
-             &Rider::premiClasEspecial, &Rider::premiClas1, &Rider::premiClas2, &Rider::premiRegularitat})
+    for (const auto prize :
+        {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya, &Rider::premiMetesVolants,
+            &Rider::premiInterVolta, &Rider::premiEsprintEspecial, &Rider::premiClasEspecial, &Rider::premiClas1,
+            &Rider::premiClas2, &Rider::premiRegularitat, &Rider::premiDieta, &Rider::premiDieta2})
         rider.*prize = 10;
     PrizeTotals totals;
     totals.acumulaPremisChallenge({rider});
-    EXPECT_EQ(shown(totals), QStringList("Bib 1: 0 + 100"));
+    EXPECT_EQ(shown(totals), QStringList("Bib 1: 0 + 120"));
     constexpr qsizetype fitsUprightPaper = 95;
     for (const QString& line : winnersList(totals))
         EXPECT_LE(line.size(), fitsUprightPaper) << qPrintable(line);

@@ -1,4 +1,6 @@
 #include "challenge/standings/season_fixture.h"
+#include "challenge/standings/stored_standings.h"
+#include "platform/files/files.h"
 #include "results/texts.h"
 
 namespace challenge {
@@ -32,6 +34,35 @@ TEST_F(PrizesOfASeries, PrizesFollowThePlacesThatArePrinted)
     EXPECT_EQ(riderOf(standings, 1).totalPremis, 10 * (100 + 40));
     EXPECT_EQ(riderOf(standings, 2).totalPremis, 10 * (50 + 20 + 10 + 25));
     EXPECT_EQ(standings.teams[0].premiClub, 60);
+}
+
+TEST_F(PrizesOfASeries, AllowancesAreForTheFirstOfTheGeneralAndForThoseWhoAreEntered)
+{
+    const auto paid = [](const Season& season) {
+        platform::writeLines(platform::joined(season.folder(), files::allowances), {" 2 ", " 30 ", " 3 ", " 12.5 "});
+        standingsOf(season);
+        QStringList riders;
+        for (const RiderStanding& rider : readStandings(season.series()).riders)
+            riders << QString("%1: %2 + %3 = %4")
+                          .arg(rider.dorsal)
+                          .arg(rider.premiDieta)
+                          .arg(rider.premiDieta2)
+                          .arg(rider.totalPremis / 10);
+        return riders.join(", ");
+    };
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:01"), timed(3, 3, "01:00:02"), timed(4, 4, "01:00:03"),
+        unplaced(5, Status::withdrawn)});
+    EXPECT_EQ(
+        paid(tour), "1: 30 + 12.5 = 42.5, 2: 30 + 12.5 = 42.5, 3: 0 + 12.5 = 12.5, 4: 0 + 0 = 0, 5: 0 + 12.5 = 12.5");
+
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.totsCorredors = "N"; });
+    const auto competing = [](Rider rider) { return with(rider, [](Rider& r) { r.competicion = "C"; }); };
+    cup.addRace({competing(scored(1, 1, 9)), competing(scored(2, 2, 0)),
+        with(scored(3, 3, 0), [](Rider& rider) { rider.competicion = "P"; })});
+    EXPECT_EQ(paid(cup), "1: 30 + 12.5 = 42.5, 2: 0 + 12.5 = 12.5, 3: 0 + 0 = 0")
+        << "a place without a point wins nothing, and who rides for fun is not entered";
 }
 
 TEST_F(PrizesOfASeries, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)

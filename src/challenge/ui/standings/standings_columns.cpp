@@ -183,6 +183,8 @@ RiderGridColumns columnesPremi(const StandingsPaper& paper)
         {settings.marcaPrimer1 == u"S", text::clas1, &R::premiClas1},
         {settings.marcaPrimer2 == u"S", text::clas2, &R::premiClas2},
         {isHeld(settings, Special::regularitat), text::regular, &R::premiRegularitat},
+        {paper.standings.pays(&R::premiDieta), text::prizeAllowance, &R::premiDieta},
+        {paper.standings.pays(&R::premiDieta2), text::prizeAllowance2, &R::premiDieta2},
     };
     RiderGridColumns columns = whoHeIs(paper);
     for (const auto& [isPaid, title, prize] : prizes)

@@ -38,6 +38,14 @@ protected:
         return shown.join(u' ');
     }
 
+    QStringList firstRow()
+    {
+        QStringList cells;
+        for (int column = 0; column < riders().model()->columnCount(); ++column)
+            cells << riders().model()->index(0, column).data().toString();
+        return cells;
+    }
+
     /// What the editor shows; it is closed again.
     QString edited()
     {
@@ -74,20 +82,19 @@ TEST_F(StandingsWindow, LookingAtOtherListsChangesNeitherTheStandingsNorTheStart
     EXPECT_EQ(platform::readLines(race_->file("Orden general.txt"))->first(), "5,40000005,SUB23");
 }
 
-TEST_F(StandingsWindow, ShowsSevenHundredthsWithTheirZero)
+TEST_F(StandingsWindow, ShowsSevenHundredthsWithTheirZeroAndAllowancesAmongThePrizes)
 {
     const test::Season season = test::smallStageRace(installation());
     {
         common::Series series = season.series();
         platform::Transaction transaction(series.database());
-        transaction.run("UPDATE master SET centesimesTotals=70 WHERE dorsal=2");
+        transaction.run("UPDATE master SET centesimesTotals=70,premiDieta=12.5 WHERE dorsal=2");
         transaction.commit();
     }
     open(season, 2);
-    QStringList cells;
-    for (int column = 0; column < riders().model()->columnCount(); ++column)
-        cells << riders().model()->index(0, column).data().toString();
-    EXPECT_TRUE(cells.contains("07")) << cells.join(u' ').toStdString();
+    EXPECT_TRUE(firstRow().contains("07")) << firstRow().join(u' ').toStdString();
+    test::click(*window_, "Command2(10)");
+    EXPECT_EQ(firstRow().last(), "12,5");
 }
 
 TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
