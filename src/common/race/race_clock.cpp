@@ -28,6 +28,13 @@ QString lineOf(qint64 number)
 
 }
 
+RaceTime shortestWay(RaceTime from, RaceTime to)
+{
+    constexpr RaceTime half(wholeDay.thousandths() / 2);
+    const RaceTime way = to - from;
+    return way > half ? way - wholeDay : way < RaceTime() - half ? way + wholeDay : way;
+}
+
 RaceTime ClockStart::readingAt(RaceTime timeOfDay) const
 {
     return reading + withinADay(timeOfDay - instant);

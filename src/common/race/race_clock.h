@@ -4,6 +4,9 @@
 
 namespace common {
 
+/// From one hour of the day to another, forwards or back.
+RaceTime shortestWay(RaceTime from, RaceTime to);
+
 /// What a clock file holds while its clock runs. Nothing is counted: whoever reads the file, on this computer or
 /// another, works the reading out from the hour of the day.
 struct ClockStart {

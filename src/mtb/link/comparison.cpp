@@ -85,8 +85,7 @@ std::optional<common::RaceTime> clockDifference(
 {
     if (!here || !there)
         return {};
-    const common::RaceTime apart = (here->zeroHour() - there->zeroHour()).magnitude();
-    const common::RaceTime difference = std::min(apart, common::wholeDay - apart); // one may have begun before midnight
+    const common::RaceTime difference = common::shortestWay(here->zeroHour(), there->zeroHour()).magnitude();
     return difference.seconds() == 0 ? std::nullopt : std::optional(difference);
 }
 

@@ -7,23 +7,11 @@ namespace mtb {
 using capture::StoredRead;
 using common::RaceTime;
 
-namespace {
-
-/// From one hour of the day to another, forwards or back.
-RaceTime shortestWay(RaceTime from, RaceTime to)
-{
-    constexpr RaceTime half(common::wholeDay.thousandths() / 2);
-    const RaceTime way = to - from;
-    return way > half ? way - common::wholeDay : way < RaceTime() - half ? way + common::wholeDay : way;
-}
-
-}
-
 NewTimes::NewTimes(const LapRace& race, const std::vector<StoredRead>& reads)
     : options_(race.options())
 {
     for (const RaceTime start : race.formerStarts())
-        shifts_.push_back(shortestWay(race.clock().started()->zeroHour(), start));
+        shifts_.push_back(common::shortestWay(race.clock().started()->zeroHour(), start));
     for (const StoredRead& read : reads) {
         const auto time = read.time();
         const auto timeOfDay = RaceTime::parse(read.hora);
