@@ -1,15 +1,15 @@
 #pragma once
+#include "common/race/race_clock.h"
 #include "mtb/link/three_lists.h"
 #include "mtb/passes/pass_registration.h"
-
-#include <set>
 
 namespace mtb {
 
 /// Brings the passes of a point on the course here, a few at a time, as its computer takes them: whatever is new there,
 /// also in the middle of the list, and what is put right or deleted there. What is corrected or deleted here stays so.
 /// The first transfer begins behind the last pass that both lists have, each later one where the one before was
-/// stopped. A reserve computer that takes over there brings what nobody has seen yet; times that have come before stay.
+/// stopped. All times are those that stand there now: also after its clock was put right, or another computer has taken
+/// over.
 class PointTransfer {
 public:
     /// While the lap is in work, so many at once: the keys come in between.
@@ -30,24 +30,25 @@ public:
         /// Both bibs of passes that were put right here and there, each in another way: they stand in the list now.
         std::vector<int> disputed;
     };
-    /// `there` is the whole list there. The list here must have been read again in the same turn: what comes in has its
-    /// place in it as another console has left it.
-    Taken take(LapRace& race, PassRegistration& registration, const LapPasses& there);
+    /// `there` is the whole list there, and `clock` the start of its clock, read after it. The list here must have been
+    /// read again in the same turn: what comes in has its place in it as another console has left it.
+    Taken take(LapRace& race, PassRegistration& registration, const LapPasses& there,
+        const std::optional<common::ClockStart>& clock = {});
     /// Some of the list that was seen last still wait for their turn.
     bool hasMore() const { return hasMore_; }
 
 private:
-    /// The clock there was put right: what was seen has other times.
-    int followClock(LapRace& race, const LapPasses& moved);
-    void takeCorrections(LapRace& race, const LapPasses& here, std::vector<PassInThree>& passes, Taken& taken) const;
-    void takeDeletion(LapRace& race, const LapPasses& here, std::vector<PassInThree>& passes, Taken& taken) const;
-    std::set<const DadesPas*> takeNew(
-        LapRace& race, PassRegistration& registration, const std::vector<PassInThree>& passes, Taken& taken) const;
-    void remember(const LapRace& race, const LapPasses& there, const std::set<const DadesPas*>& waiting);
+    /// What is dealt with of the list there. It is kept in files as well.
+    struct Seen {
+        LapPasses passes;
+        std::vector<common::RaceTime> starts; ///< when the clock read zero by which they were timed: one of these hours
+
+        static Seen before(const LapRace& race, int lap);
+        void store(const LapRace& race, int lap) const;
+    };
 
     int lap_;
-    /// Those there that are dealt with; nothing before the first look. They are kept in a file as well.
-    std::optional<LapPasses> known_;
+    std::optional<Seen> seen_; ///< nothing before the first look
     bool hasMore_ = false;
 };
 

@@ -6,58 +6,87 @@
 
 namespace mtb {
 
-namespace {
+using common::RaceTime;
 
-using Rows = std::vector<PassInThree>;
-using Column = const DadesPas* PassInThree::*;
+namespace {
 
 // What it takes to make one list of another. The cheapest way tells which passes are the same.
 constexpr int deletion = 8;
 constexpr int insertion = 8;
 constexpr int atTheEnd = 7; ///< where a list grows
 constexpr int typedBib = 3; ///< for a pass without one
+constexpr int missingBib = 7;
 constexpr int otherBib = 11;
-constexpr int nearTime = 1; ///< of another clock
 constexpr int otherTime = 9;
 constexpr int otherPass = deletion + insertion;
 
 /// What tells a pass from others, ready to be compared with very many.
 struct Stamp {
-    explicit Stamp(const DadesPas& pass)
-        : dorsal(pass.Dorsal)
-        , second(pass.time().value_or(common::RaceTime::ofSeconds(-1)).seconds())
+    /// Nothing when no time was taken. By another start of the clock it may be a second more or less, as fractions are
+    /// cut.
+    std::optional<qint64> secondsUntil(const Stamp& other) const
     {
+        return time && other.time ? std::optional((*other.time - *time).seconds()) : std::nullopt;
     }
-
-    bool operator==(const Stamp&) const = default;
-    bool hasTime() const { return second >= 0; }
     bool isNear(const Stamp& other) const
     {
-        return hasTime() && other.hasTime() && std::abs(second - other.second) <= secondsBetweenKeys;
+        const auto seconds = secondsUntil(other);
+        return seconds && std::abs(*seconds) <= secondsBetweenKeys;
     }
+    bool hasTimeOf(const Stamp& other) const
+    {
+        return time && other.time ? secondsUntil(other) == 0 : time == other.time;
+    }
+    bool operator==(const Stamp& other) const { return dorsal == other.dorsal && hasTimeOf(other); }
 
+    const DadesPas* pass;
     int dorsal;
-    qint64 second;
+    std::optional<RaceTime> time;
 };
+using Stamps = std::vector<Stamp>;
 
-int costOfChange(const Stamp& before, const Stamp& now, Clocks clocks)
+Stamps stampsOf(const LapPasses& passes, RaceTime clockMoved = {})
 {
-    const int bib = before.dorsal == now.dorsal ? 0 : before.dorsal == 0 ? typedBib : otherBib;
-    if (before.second == now.second)
-        return bib > 0 && !now.hasTime() ? otherPass : bib;
-    if (clocks == Clocks::two)
-        return bib + (before.isNear(now) ? nearTime : otherTime);
-    return bib == 0 && (now.dorsal > 0 || before.isNear(now)) ? otherTime : otherPass;
+    Stamps stamps;
+    for (const DadesPas& pass : passes) {
+        const auto time = pass.time();
+        stamps.push_back({&pass, pass.Dorsal, time ? std::optional(time->cutTo(1000) - clockMoved) : std::nullopt});
+    }
+    return stamps;
 }
+
+int costOfChange(const Stamp& before, const Stamp& now)
+{
+    const bool isSameBib = before.dorsal == now.dorsal;
+    const int bib = isSameBib ? 0 : before.dorsal == 0 ? typedBib : now.dorsal == 0 ? missingBib : otherBib;
+    if (before.hasTimeOf(now))
+        return bib > 0 && !now.time ? otherPass : bib;
+    if (before.isNear(now) && bib != otherBib)
+        return bib + int(std::abs(*before.secondsUntil(now)));
+    return isSameBib && now.dorsal > 0 ? otherTime : otherPass;
+}
+
+/// As told by radio. Without a time it may be one of another lap.
+bool mayBeEnteredHere(const Stamp& here, const Stamp& there)
+{
+    return there.time
+        && (here.dorsal == there.dorsal ? here.isNear(there)
+                                        : here.hasTimeOf(there) && (here.dorsal == 0 || there.dorsal == 0));
+}
+
+struct Row {
+    std::optional<Stamp> seen, here, there;
+};
+using Rows = std::vector<Row>;
+using Column = std::optional<Stamp> Row::*;
 
 /// Brings the rows into line with one more list, whose passes go into `column`.
 class Alignment {
 public:
-    Alignment(const Rows& rows, const LapPasses& list, Column column, Clocks clocks)
+    Alignment(const Rows& rows, const Stamps& list, Column column)
         : rows_(rows)
         , list_(list)
         , column_(column)
-        , clocks_(clocks)
     {
     }
 
@@ -73,25 +102,24 @@ public:
     }
 
 private:
-    PassInThree with(PassInThree row, const DadesPas& pass) const
+    Row with(Row row, const Stamp& pass) const
     {
-        row.*column_ = &pass;
+        row.*column_ = pass;
         return row;
     }
 
     /// Without a time it may be one of another lap that was entered here.
-    static bool isEqual(const PassInThree& row, const DadesPas& pass)
+    static bool isEqual(const Row& row, const Stamp& pass)
     {
-        return (row.seen && haveSameBibAndTime(*row.seen, pass))
-            || (row.here && haveSameBibAndTime(*row.here, pass) && (row.seen || !pass.Temps.isEmpty()));
+        return row.seen == pass || (row.here == pass && (row.seen || pass.time));
     }
 
     Rows takeEqualBeginning()
     {
         Rows beginning;
         while (!list_.empty()) {
-            const auto next = std::ranges::find_if(
-                rows_, [&](const PassInThree& row) { return row.seen || isEqual(row, list_.front()); });
+            const auto next
+                = std::ranges::find_if(rows_, [&](const Row& row) { return row.seen || isEqual(row, list_.front()); });
             if (next == rows_.end() || !next->seen || !isEqual(*next, list_.front()))
                 break;
             beginning.insert(beginning.end(), rows_.begin(), next); // entered here
@@ -104,15 +132,15 @@ private:
 
     Rows takeEqualEnd()
     {
-        const auto rowAt = [&](size_t fromEnd) -> const PassInThree& { return rows_[rows_.size() - fromEnd]; };
-        const auto passAt = [&](size_t fromEnd) -> const DadesPas& { return list_[list_.size() - fromEnd]; };
+        const auto rowAt = [&](size_t fromEnd) -> const Row& { return rows_[rows_.size() - fromEnd]; };
+        const auto passAt = [&](size_t fromEnd) -> const Stamp& { return list_[list_.size() - fromEnd]; };
         size_t count = 0;
         while (count < std::min(rows_.size(), list_.size()) && rowAt(count + 1).seen
             && isEqual(rowAt(count + 1), passAt(count + 1)))
             ++count;
         // Of several passes without a bib within a second the last may be the new one.
-        while (count > 0 && count < list_.size() && passAt(count).Dorsal == 0
-            && passAt(count).Temps == passAt(count + 1).Temps)
+        while (count > 0 && count < list_.size() && passAt(count).dorsal == 0
+            && passAt(count).hasTimeOf(passAt(count + 1)))
             --count;
         Rows end;
         for (size_t fromEnd = count; fromEnd > 0; --fromEnd)
@@ -130,22 +158,16 @@ private:
     int costOfNew(size_t row, size_t pass) { return cost(row, pass - 1) + (row < seenEnd_ ? insertion : atTheEnd); }
     int costOfPair(size_t row, size_t pass)
     {
-        const auto& [seen, here] = stampsOfRows_[row - 1];
-        const Stamp& now = stamps_[pass - 1];
-        int change = seen ? costOfChange(*seen, now, clocks_) : otherPass;
-        if (here && *here == now && (seen || now.hasTime()))
-            change = 0;
-        else if (here && clocks_ == Clocks::two)
-            change = std::min(change, costOfChange(*here, now, clocks_));
+        const auto& [seen, here, there] = rows_[row - 1];
+        const Stamp& now = list_[pass - 1];
+        int change = seen ? costOfChange(*seen, now) : otherPass;
+        if (here && (seen || mayBeEnteredHere(*here, now)))
+            change = std::min(change, costOfChange(*here, now));
         return cost(row - 1, pass - 1) + change;
     }
 
     void fillCosts(bool isFollowed)
     {
-        for (const PassInThree& row : rows_)
-            stampsOfRows_.emplace_back(stampOf(row.seen), stampOf(row.here));
-        for (const DadesPas& pass : list_)
-            stamps_.emplace_back(pass);
         seenEnd_ = rows_.size() + isFollowed;
         while (!isFollowed && seenEnd_ > 0 && !rows_[seenEnd_ - 1].seen)
             --seenEnd_;
@@ -177,76 +199,94 @@ private:
         return way;
     }
 
-    static std::optional<Stamp> stampOf(const DadesPas* pass)
+    static bool isLater(const Row& row, const Stamp& pass)
     {
-        return pass ? std::optional<Stamp>(*pass) : std::nullopt;
+        return (row.here ? row.here : row.seen)->time > pass.time;
     }
 
-    static bool isLater(const PassInThree& row, const DadesPas& pass)
-    {
-        return (row.here ? row.here : row.seen)->Temps > pass.Temps;
-    }
-
-    std::span<const PassInThree> rows_;
-    std::span<const DadesPas> list_;
+    std::span<const Row> rows_;
+    std::span<const Stamp> list_;
     const Column column_;
-    const Clocks clocks_;
-    std::vector<std::pair<std::optional<Stamp>, std::optional<Stamp>>> stampsOfRows_; ///< seen and here
-    std::vector<Stamp> stamps_;
     size_t seenEnd_ = 0; ///< of the rows that were seen there
     std::vector<int> costs_;
 };
 
-/// No pass has kept its time: it is another list.
+bool isInBoth(const Row& row)
+{
+    return row.seen && row.there;
+}
+
+/// It is another list where most passes that stand in both are far from their times, or have other bibs while somebody
+/// has gone.
 void partWhenBegunAnew(Rows& rows)
 {
-    const auto isInBoth = [](const PassInThree& row) { return row.seen && row.there; };
-    const auto hasKeptTime
-        = [&](const PassInThree& row) { return isInBoth(row) && row.seen->Temps == row.there->Temps; };
-    if (std::ranges::any_of(rows, hasKeptTime))
+    int shared = 0, stayed = 0, sameBibs = 0, otherBibs = 0, gone = 0;
+    for (const Row& row : rows) {
+        const auto& [seen, here, there] = row;
+        gone += seen && !there;
+        if (!isInBoth(row))
+            continue;
+        ++shared;
+        stayed += seen->isNear(*there) || seen->hasTimeOf(*there);
+        sameBibs += seen->dorsal > 0 && seen->dorsal == there->dorsal;
+        otherBibs += seen->dorsal > 0 && there->dorsal > 0 && seen->dorsal != there->dorsal;
+    }
+    if (2 * stayed >= shared && (gone == 0 || sameBibs >= otherBibs))
         return;
     Rows begun;
-    for (PassInThree& row : rows)
-        if (isInBoth(row))
-            begun.push_back({.there = std::exchange(row.there, nullptr)});
+    for (Row& row : rows)
+        if (row.there && (row.seen || !row.here))
+            begun.push_back({.there = std::exchange(row.there, std::nullopt)});
     rows.insert(rows.end(), begun.begin(), begun.end());
 }
 
-/// Passes that have changed places in the list are still the same.
+/// Passes that have changed places in the list there are still the same.
 void pairMoved(Rows& rows)
 {
-    for (PassInThree& row : rows) {
-        if (row.seen || row.here || row.there->Temps.isEmpty())
+    for (Row& row : rows) {
+        if (row.seen || row.here || !row.there || !row.there->time)
             continue;
-        const auto isSame = [&](const DadesPas* pass) { return pass && haveSameBibAndTime(*pass, *row.there); };
-        const auto former = std::ranges::find_if(
-            rows, [&](const PassInThree& other) { return !other.there && (isSame(other.seen) || isSame(other.here)); });
-        if (former != rows.end())
-            former->there = std::exchange(row.there, nullptr);
+        const auto isSame = [&](const Row& other) {
+            return other.seen == row.there || other.here == row.there
+                || (other.here && other.here->dorsal > 0 && other.here->dorsal == row.there->dorsal
+                    && other.here->isNear(*row.there));
+        };
+        const auto former = std::ranges::find_if(rows, [&](const Row& other) { return !other.there && isSame(other); });
+        if (former != rows.end()) {
+            row.seen = std::exchange(former->seen, std::nullopt);
+            row.here = std::exchange(former->here, std::nullopt);
+        }
     }
-    std::erase_if(rows, [](const PassInThree& row) { return !row.seen && !row.here && !row.there; });
+    std::erase_if(rows, [](const Row& row) { return !row.seen && !row.here && !row.there; });
 }
 
-}
-
-bool haveSameBibAndTime(const DadesPas& pass, const DadesPas& other)
-{
-    return pass.Dorsal == other.Dorsal && pass.Temps == other.Temps;
 }
 
 std::vector<PassInThree> compareThree(
-    const LapPasses& seen, const LapPasses& here, const LapPasses& there, Clocks clocks)
+    const LapPasses& seen, const LapPasses& here, const LapPasses& there, RaceTime clockMoved)
 {
     Rows rows;
-    for (const DadesPas& pass : seen)
-        rows.push_back({.seen = &pass});
-    rows = Alignment(rows, here, &PassInThree::here, Clocks::two).aligned();
-    rows = Alignment(rows, there, &PassInThree::there, clocks).aligned();
-    if (clocks == Clocks::one) {
-        partWhenBegunAnew(rows);
-        pairMoved(rows);
+    for (const Stamp& pass : stampsOf(seen))
+        rows.push_back({.seen = pass});
+    rows = Alignment(rows, stampsOf(here), &Row::here).aligned();
+    rows = Alignment(rows, stampsOf(there, clockMoved), &Row::there).aligned();
+    partWhenBegunAnew(rows);
+    if (std::ranges::none_of(rows, isInBoth))
+        clockMoved = {};
+    pairMoved(rows);
+
+    const auto passOf = [](const std::optional<Stamp>& stamp) { return stamp ? stamp->pass : nullptr; };
+    std::vector<PassInThree> passes;
+    for (const auto& [ofSeen, ofHere, ofThere] : rows) {
+        PassInThree& pass = passes.emplace_back(PassInThree{passOf(ofSeen), passOf(ofHere), passOf(ofThere)});
+        if (ofSeen && ofThere)
+            pass.later = ofSeen->secondsUntil(*ofThere).value_or(0);
+        if (ofThere)
+            pass.time = pass.there->time();
+        else if (ofSeen && ofSeen->time)
+            pass.time = *ofSeen->time + clockMoved;
     }
-    return rows;
+    return passes;
 }
 
 }

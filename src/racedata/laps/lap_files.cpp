@@ -161,6 +161,11 @@ platform::RecordFile<DadesPas> LapFiles::seenAtPoint(int lap) const
     return {file(threeDigits(lap) + "punt", ".vts"), passLength, passFields};
 }
 
+QString LapFiles::startsAtPoint(int lap) const
+{
+    return file(threeDigits(lap) + "punt", ".dat");
+}
+
 QString LapFiles::changeUnderWay() const
 {
     return file("canvi", ".vts");

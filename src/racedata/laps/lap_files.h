@@ -91,6 +91,8 @@ public:
     platform::RecordFile<DadesPas> corrected() const;
     /// What was seen of the point on the course whose passes come into this lap.
     platform::RecordFile<DadesPas> seenAtPoint(int lap) const;
+    /// The hours of the day at which its clock may have read zero while it timed them.
+    QString startsAtPoint(int lap) const;
     /// What a change of several laps is about to write.
     QString changeUnderWay() const;
     QString safetyCopy(int lap, const QString& tag) const;

@@ -4,6 +4,7 @@
 #include "mtb/link/point_transfer.h"
 #include "mtb/link/two_computers.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/typed_start.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "racedata/ranking/passes.h"
@@ -19,15 +20,18 @@ protected:
         const char* before;
         const char* there;
         const char* here;
+        const char* startThere = "10:00:00"; ///< at the second look
     };
+
+    static common::ClockStart clockFrom(const char* hour) { return {*common::RaceTime::parse(QString(hour)), {}, {}}; }
 
     void expectWithTwoTransfers(std::initializer_list<TwoLooks> cases)
     {
         for (const TwoLooks& c : cases) {
             SCOPED_TRACE(c.name);
             race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
-            PointTransfer(1).take(*race_, *registration_, passes(c.before));
-            const auto taken = PointTransfer(1).take(*race_, *registration_, passes(c.there));
+            PointTransfer(1).take(*race_, *registration_, passes(c.before), clockFrom("10:00:00"));
+            const auto taken = PointTransfer(1).take(*race_, *registration_, passes(c.there), clockFrom(c.startThere));
             EXPECT_TRUE(taken.onlyHere.empty() && taken.disputed.empty());
             EXPECT_EQ(bibs(race_->book().lap(1)), c.here);
         }
@@ -238,8 +242,8 @@ TEST_F(Exchange, WhenAnotherComputerTakesOverAtThePointNobodyIsLostOrDoubled)
     expectWithTwoTransfers({
         {"the last has no bib", "5@10:00 0@10:10", "5@10:01 0@10:12 7@11:00", "5 0 7"},
         {"nobody has one", "0@10:00 0@10:07", "0@10:02 0@10:08 7@11:00", "0 0 7"},
-        {"its clock is a minute ahead", "5@10:00 0@10:10 3@10:20 0@10:30", "5@11:01 0@11:10 3@11:21 0@11:32",
-            "5 0 3 0"},
+        {"its clock is a minute ahead", "5@10:00 0@10:10 3@10:20 0@10:30", "5@11:01 0@11:10 3@11:21 0@11:32", "5 0 3 0",
+            "09:59:00"},
         {"it knows the bib", "5@10:00 0@10:10 3@10:20", "5@10:01 9@10:12 3@10:21", "5 9 3"},
         {"it has seen one more", "5@10:00 3@10:20", "5@10:01 9@10:10 3@10:22", "5 9 3"},
         {"its bibs are not all typed yet", "1@10:00 2@10:02 3@10:04 4@10:06 5@10:08",
@@ -253,30 +257,84 @@ TEST_F(Exchange, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
     const struct {
         const char* name;
         bool isOneTransfer;
+        const char* startThere; ///< at first it is 10:00:00
         const char* there;
         QStringList here;
     } cases[] = {
-        {"meanwhile", true, "5@10:30 0@10:40 3@10:50 7@11:00", {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
-        {"and a bib is typed there", true, "5@10:30 9@10:40 3@10:50", {"5 10:30", "9 10:40", "3 10:50"}},
-        {"and somebody is put in", true, "5@10:30 9@10:30 0@10:40 3@10:50",
+        {"meanwhile", true, "09:59:30", "5@10:30 0@10:40 3@10:50 7@11:00",
+            {"5 10:30", "0 10:40", "3 10:50", "7 11:00"}},
+        {"and a bib is typed there", true, "09:59:30", "5@10:30 9@10:40 3@10:50", {"5 10:30", "9 10:40", "3 10:50"}},
+        {"and somebody is put in", true, "09:59:30", "5@10:30 9@10:30 0@10:40 3@10:50",
             {"5 10:30", "9 10:30", "0 10:40", "3 10:50"}},
-        {"by a span with a fraction", true, "5@11:00 0@11:11 3@11:20", {"5 11:00", "0 11:11", "3 11:20"}},
-        {"and somebody is deleted", true, "5@11:01 0@11:10", {"5 11:01", "0 11:10"}},
-        {"between two transfers", false, "5@10:30 0@10:41 3@10:50 7@11:00",
+        {"by a span with a fraction", true, "09:58:59:600", "5@11:00 0@11:11 3@11:20",
+            {"5 11:00", "0 11:11", "3 11:20"}},
+        {"and somebody is deleted", true, "09:58:59:600", "5@11:01 0@11:10", {"5 11:01", "0 11:10"}},
+        {"between two transfers", false, "09:59:29:600", "5@10:30 0@10:41 3@10:50 7@11:00",
             {"5 10:30", "0 10:41", "3 10:50", "7 11:00"}},
-        {"another computer takes over there", false, "5@10:01 0@10:12 3@10:21 7@11:00",
-            {"5 10:00", "0 10:10", "3 10:20", "7 11:00"}},
+        {"which they are about to follow", true, "09:59:30", before, {"5 10:00", "0 10:10", "3 10:20"}},
+        {"another computer takes over there", false, "10:00:00", "5@10:01 0@10:12 3@10:21 7@11:00",
+            {"5 10:01", "0 10:12", "3 10:21", "7 11:00"}},
+        {"whose clock is ahead, and which has missed somebody", false, "09:59:00", "5@11:01 3@11:21 7@12:00",
+            {"5 11:01", "0 11:10", "3 11:21", "7 12:00"}},
     };
     start(9, oneGroup(3));
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
         PointTransfer first(1), second(1);
-        first.take(*race_, *registration_, passes(before));
-        const auto taken = (c.isOneTransfer ? first : second).take(*race_, *registration_, passes(c.there));
+        first.take(*race_, *registration_, passes(before), clockFrom("10:00:00"));
+        const auto taken
+            = (c.isOneTransfer ? first : second).take(*race_, *registration_, passes(c.there), clockFrom(c.startThere));
         EXPECT_EQ(taken.onlyHere, std::vector<int>());
         EXPECT_EQ(passesOnDisk(1), c.here);
     }
+}
+
+TEST_F(Exchange, PassesFollowAStartThatIsTypedAtThePointWhileNobodyLooks)
+{
+    start(9, oneGroup(3));
+    linkCopy();
+    common::Race event(installation(), there_);
+    LapRace point(event, clock_);
+    PassRegistration keys(point);
+    const auto look = [&] {
+        PointTransfer(1).take(*race_, *registration_, other().lap(1), other().clockStart());
+        return passesOnDisk(1);
+    };
+    clock_.pass(std::chrono::milliseconds(1700));
+    point.startClock();
+    for (int pass = 1; pass <= 4; ++pass) {
+        clock_.pass(std::chrono::milliseconds(2400));
+        keys.enterInto(1, {});
+    }
+    EXPECT_EQ(look(), QStringList({"0 00:02", "0 00:04", "0 00:07", "0 00:09"}));
+
+    setBib(*race_, {1, 3}, 7);
+    setBibs(point, 1, {{1, 5}, {2, 9}, {4, 3}});
+    const common::RaceTime zero = point.clock().started()->zeroHour();
+    point.desactivarRavod();
+    startAt(point, zero.cutTo(1000) - common::RaceTime::ofSeconds(182));
+    EXPECT_EQ(look(), QStringList({"5 03:05", "9 03:07", "7 03:09", "3 03:12"}));
+}
+
+TEST_F(Exchange, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
+{
+    start(9, oneGroup(3));
+    PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:05 3@10:10 4@10:15"));
+    esborraEntrada(*race_, {1, 2});
+    PointTransfer reserve(1);
+    const auto look = [&](const QString& there) {
+        const auto taken = reserve.take(*race_, *registration_, passes(there));
+        EXPECT_TRUE(taken.onlyHere.empty() && taken.disputed.empty());
+        return passesOnDisk(1);
+    };
+    EXPECT_EQ(look("1@10:01 0@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"})) << "it has missed 3";
+    EXPECT_EQ(look("1@10:01 2@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"})) << "2 was deleted here";
+
+    reserve = PointTransfer(1); // one that begins only now
+    look("");
+    look("0@10:17");
+    EXPECT_EQ(look("5@10:17"), QStringList({"1 10:01", "3 10:10", "4 10:14", "5 10:17"}));
 }
 
 TEST_F(Exchange, WhoPassesAPointAheadOfARiderThatWasToldByRadioComesToo)

@@ -254,19 +254,20 @@ void LinkDesk::transfer()
     isLit_ = !isLit_;
     Q_EMIT transferShown(!cutOff_.isEmpty() ? Lamp::cutOff : isLit_ ? Lamp::lit : Lamp::dark);
     if (transfer_->hasMore())
-        return takeFromPoint(atPoint_);
+        return takeFromPoint();
     if (!polling_.isIdle())
         return;
 
     struct Look {
-        std::optional<common::ClockStart> clock;
         QString state;
         std::optional<LapPasses> passes;
+        std::optional<common::ClockStart> clock; ///< read last, as passes follow it when it is put right
     };
     const int lap = transfer_->lap();
     const auto look = [other = OtherComputer(folderOfPoint(), desk.race.timed()), lap, known = stateAtPoint_] {
         const QString state = other.stateOf(lap);
-        return Look{other.clockStart(), state, state == known ? std::nullopt : std::optional(other.lap(lap))};
+        const auto passes = state == known ? std::nullopt : std::optional(other.lap(lap));
+        return Look{state, passes, other.clockStart()};
     };
     const auto isStill = [this, lap, folder = folderOfPoint()] {
         return transfer_ && transfer_->lap() == lap && folderOfPoint() == folder;
@@ -282,7 +283,9 @@ void LinkDesk::transfer()
             if (!seen.passes)
                 return;
             try { // without touching what the window's line says of the bibs that are typed
-                takeFromPoint(*seen.passes);
+                atPoint_ = *seen.passes;
+                clockAtPoint_ = seen.clock;
+                takeFromPoint();
                 stateAtPoint_ = seen.state;
             } catch (const platform::Failure& failure) {
                 desk.window.say(failure.message());
@@ -294,16 +297,15 @@ void LinkDesk::transfer()
         });
 }
 
-void LinkDesk::takeFromPoint(const LapPasses& there)
+void LinkDesk::takeFromPoint()
 {
-    atPoint_ = there;
     const auto turn = desk.event->turn();
     if (desk.race.readPassesAgain())
         desk.soon(Desk::Due::classification);
     if (!transfer_) // another console has opened the next lap
         return;
     const bool goesOn = transfer_->hasMore();
-    const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, there);
+    const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, atPoint_, clockAtPoint_);
     if (taken.passes > 0 || goesOn) // nobody is there to ask for it
         desk.soon(transfer_->hasMore() ? Desk::Due::classification : Desk::Due::classificationWithCopies);
     QStringList said;

@@ -100,7 +100,7 @@ private:
     /// Passes of the lap that is left come no more.
     void stopElsewhere();
     void transfer();
-    void takeFromPoint(const LapPasses& there);
+    void takeFromPoint();
 
     Links links_;
     PassComparison comparison_;
@@ -111,6 +111,7 @@ private:
 
     std::optional<PointTransfer> transfer_;
     LapPasses atPoint_; ///< as they were last read
+    std::optional<common::ClockStart> clockAtPoint_;
     QString stateAtPoint_;
     QString cutOff_; ///< why the point's computer does not answer
     std::optional<common::RaceTime> clockDifference_; ///< as it was last told
