@@ -48,6 +48,28 @@ void addCategories(std::vector<ListEntry>& entries, const setup::CategorySelecti
             entries.push_back({Kind::category, category.title, {codes, strand, course}});
 }
 
+/// While the last race is still being ridden, also those who have only not finished that one.
+RiderList ridersNow(const Standings& standings, Selection selection)
+{
+    selection.provisional = standings.lackTheLastFinish();
+    return seleccionaClassificats(standings, selection);
+}
+
+CategorySet categoriesOf(const RiderList& riders)
+{
+    QStringList codes;
+    for (const auto& rider : riders)
+        codes.append(rider->categoria);
+    return CategorySet(codes);
+}
+
+CategorySet thoseIn(const CategorySet& wanted, const CategorySet& categories)
+{
+    QStringList codes = categories.codes();
+    codes.removeIf([&](const QString& code) { return !wanted.contains(code); });
+    return CategorySet(codes);
+}
+
 }
 
 QString ListEntry::titleIn(platform::Language language) const
@@ -103,63 +125,32 @@ Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& 
     return strandOfGeneral(settings);
 }
 
-bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
+LapGroups lapGroupsOf(const RegistreCursa& race, common::RaceKind kind)
 {
-    int groups = 0;
+    LapGroups groups;
     for (int group = 1; group <= racedata::racesOf(race, kind); ++group)
-        groups += !CategorySet::parse(race.grup(group).categories).isEmpty();
-    return groups > 1;
+        groups.push_back(CategorySet::parse(race.grup(group).categories));
+    return groups;
 }
 
-void keepGroupsOf(const RegistreCursa& earlier, common::RaceKind kind, const Standings& standings, DividedRace& divided)
+bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
 {
-    RegistreCursa& record = divided.record;
-    const int count = racedata::racesOf(record, divided.kind);
-    std::vector<common::Grup> groups(record.grups.begin(), record.grups.begin() + count);
-    const auto categoriesOf = [](const common::Grup& group) { return CategorySet::parse(group.categories); };
-    const auto groupWith = [&](const QStringList& codes) {
-        return std::ranges::find_if(groups, [&](const common::Grup& group) {
-            const CategorySet categories = categoriesOf(group);
-            return std::ranges::any_of(codes, [&](const QString& code) { return categories.contains(code); });
-        });
-    };
-    const auto hasScored = [&](const QString& code) {
-        return std::ranges::any_of(standings.riders, [&](const RiderStanding& rider) {
-            return rider.categoria == code && pointsIn(rider, Strand::lapGroup) > 0;
-        });
-    };
-    const auto hasRidersOfOthers = [&](const common::Grup& group, int former) {
-        const QStringList codes = categoriesOf(group).codes();
-        for (int number = 1; number <= racedata::racesOf(earlier, kind); ++number) {
-            const CategorySet then = categoriesOf(earlier.grup(number));
-            if (number != former
-                && std::ranges::any_of(codes, [&](const QString& code) { return then.contains(code); }))
-                return true;
-        }
-        return false;
-    };
-    auto next = groups.begin();
-    for (int number = 1; number <= racedata::racesOf(earlier, kind); ++number) {
-        const QStringList codes = categoriesOf(earlier.grup(number)).codes();
-        QStringList missing = codes;
-        missing.removeIf([&](const QString& code) { return !hasScored(code) || groupWith({code}) != groups.end(); });
-        const auto group = groupWith(codes);
-        if (group != groups.end())
-            next = group + 1;
-        if (missing.isEmpty())
-            continue;
-        if (group != groups.end() && !hasRidersOfOthers(*group, number)) {
-            group->categories = categoriesOf(*group).with(CategorySet(missing)).text();
-        } else if (groups.size() < record.grups.size()) {
-            common::Grup kept = earlier.grup(number);
-            kept.categories = CategorySet(missing).text();
-            next = groups.insert(next, kept) + 1;
-        }
-    }
-    const int added = int(groups.size()) - count;
-    std::ranges::copy(groups, record.grups.begin());
-    record.numGrups += added;
-    record.particioProves += added;
+    return std::ranges::count(lapGroupsOf(race, kind), false, &CategorySet::isEmpty) > 1;
+}
+
+void keepAbsentCategories(std::vector<LapGroups> earlier, const Standings& standings, DividedRace& divided)
+{
+    const CategorySet listed = categoriesOf(ridersNow(standings, {}));
+    for (LapGroups& race : earlier)
+        for (CategorySet& group : race)
+            group = thoseIn(listed, group);
+    const LapGroups today = lapGroupsOf(divided.record, divided.kind);
+    const LapGroups all = withAbsentCategories(today, earlier);
+    const int added = int(all.size() - today.size());
+    for (size_t group = 0; group < all.size(); ++group)
+        divided.record.grups[group] = {.categories = all[group].text()};
+    divided.record.numGrups += added;
+    divided.record.particioProves += added;
 }
 
 ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& divided)
@@ -205,6 +196,9 @@ std::vector<ListEntry> generalsOfLapGroups(
             others.selection.categories = others.selection.categories.with(CategorySet({rider.categoria}));
     if (!others.selection.categories.isEmpty())
         generals.push_back(others);
+    const auto isEmpty = [&](const ListEntry& general) { return ridersNow(standings, general.selection).empty(); };
+    if (!std::ranges::all_of(generals, isEmpty))
+        std::erase_if(generals, isEmpty);
     return generals;
 }
 

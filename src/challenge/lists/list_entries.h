@@ -1,4 +1,5 @@
 #pragma once
+#include "challenge/lists/kept_groups.h"
 #include "challenge/lists/rider_lists.h"
 #include "setup/categories/category_selection.h"
 
@@ -46,19 +47,19 @@ std::vector<ListEntry> listEntries(
 Strand strandOf(const common::CategorySet& categories, const common::RegistreChallenge& settings,
     const common::RegistreCursa& divided, const SeriesSelections& stored);
 
+LapGroups lapGroupsOf(const common::RegistreCursa& race, common::RaceKind kind);
 /// The race has several groups with categories.
 bool hasLapGroups(const common::RegistreCursa& race, common::RaceKind kind);
 /// The race whose groups or courses the general has.
 struct DividedRace {
     size_t place = 0; ///< among the races of the series
-    common::RegistreCursa record = {}; ///< also with the groups that only earlier races had
+    common::RegistreCursa record = {}; ///< of lap groups only the categories, also those of earlier races
     common::RaceKind kind = {};
 };
 
-/// Categories with points that the divided race lacks stay in the group of the earlier one. Where the others of it ride
-/// with somebody else by now, or nobody of it rides, it is a group of its own, with its place among the others.
-void keepGroupsOf(
-    const common::RegistreCursa& earlier, common::RaceKind kind, const Standings& standings, DividedRace& divided);
+/// Adds the categories that only earlier races had, as far as somebody is listed in them. The latest of these races
+/// comes first.
+void keepAbsentCategories(std::vector<LapGroups> earlier, const Standings& standings, DividedRace& divided);
 
 /// It is the latest with several courses, or with several groups where points are given by these alone. A time trial
 /// has none, and in a final all may ride together. A course may be left out once: of races with courses it is the
@@ -79,9 +80,12 @@ DividedRace dividedRace(const std::vector<Race>& races, const Standings& standin
         latest = std::ranges::max_element(
             latestFirst, {}, [&](const Race& race) { return hasCourses(race) ? coursesOf(race.record).size() : 0; });
     DividedRace divided{size_t(&*latest - races.data()), latest->record, latest->kind};
-    if (hasGroups(*latest))
-        for (const Race& earlier : std::ranges::subrange(latest, latestFirst.end()) | std::views::filter(hasGroups))
-            keepGroupsOf(earlier.record, earlier.kind, standings, divided);
+    if (hasGroups(*latest)) {
+        std::vector<LapGroups> earlier;
+        for (const Race& race : std::ranges::subrange(latest + 1, latestFirst.end()) | std::views::filter(hasGroups))
+            earlier.push_back(lapGroupsOf(race.record, race.kind));
+        keepAbsentCategories(earlier, standings, divided);
+    }
     return divided;
 }
 
@@ -90,8 +94,8 @@ ListEntry generalEntry(const common::RegistreChallenge& settings, const common::
 ListEntry generalOfRace(
     const common::RegistreChallenge& settings, const common::RegistreCursa& divided, common::RaceKind kind, int race);
 /// Where points are given by lap groups alone, those of two groups say nothing of each other, and each group of the
-/// divided race has its own general. Behind them come the categories that only other races had. None in any other
-/// series.
+/// divided race has its own general. Behind them come the categories that only other races had. Generals without riders
+/// are left out, so that the first one has winners. None in any other series.
 std::vector<ListEntry> generalsOfLapGroups(
     const Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind);
 /// All that together make the general of a series, with places of their own: those of its lap groups, or of its

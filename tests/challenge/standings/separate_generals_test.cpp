@@ -23,13 +23,15 @@ protected:
         rider.numCursa = course;
         return rider;
     }
-    /// A race with a rider of each category; "ELITE SUB23" is one group.
+    /// A race with a rider of each category; "ELITE SUB23" is one group. Juniors never finish, and the category of
+    /// cadets is stored in small letters.
     void rideInGroups(Season& cup, const QStringList& groups) const
     {
         std::vector<Rider> riders;
-        for (int bib = 1; const char* category : {"ELITE", "SUB23", "SUB21", "JUNIO", "CADET"}) {
-            if (groups.join(u' ').contains(category))
-                riders.push_back(with(inLapGroup(bib, 1, 20), [&](Rider& rider) { rider.categoria = category; }));
+        for (int bib = 1; const char* category : {"ELITE", "SUB23", "SUB21", "JUNIO", "cadet"}) {
+            const double points = category == QString("JUNIO") ? 0 : 20;
+            if (groups.join(u' ').contains(category, Qt::CaseInsensitive))
+                riders.push_back(with(inLapGroup(bib, 1, points), [&](Rider& rider) { rider.categoria = category; }));
             ++bib;
         }
         cup.addRace(riders, {}, [&](common::RegistreCursa& record) {
@@ -134,35 +136,56 @@ TEST_F(SeparateGenerals, LapGroupsKeepTheirGeneralsAfterARaceWithoutThem)
     }
 }
 
-TEST_F(SeparateGenerals, LapGroupsThatTheLastRaceLacksKeepTheirGeneralsAndTheirOrder)
+TEST_F(SeparateGenerals, CategoriesWithoutARaceStandWithThoseOfTheirLastGroupFromWhomTheyNeverRodeApart)
 {
     const QStringList groups = {"ELITE SUB23", "SUB21", "JUNIO", "CADET"};
     const struct {
         const char* series;
-        QStringList first;
-        QStringList last; ///< the groups of the last race
-        QStringList generals; ///< after it
+        std::vector<QStringList> races; ///< the groups of each
+        QStringList generals; ///< after the last one
         bool areMixed = false; ///< riders who were apart, which is told
     } cases[] = {
-        {"001 Primers", groups, {groups[0], groups[1]}, groups},
-        {"002 Darrers", groups, {groups[2], groups[3]}, groups},
-        {"003 Sense una categoria", groups, {"SUB23", groups[1], groups[3]}, groups},
-        {"004 Un d'ells amb altres", {"ELITE", "SUB21 SUB23", "JUNIO"}, {"ELITE SUB21", "JUNIO"},
+        {"001 Primers", {groups, {groups[0], groups[1]}}, groups},
+        {"002 Darrers", {groups, {groups[2], groups[3]}}, groups},
+        {"003 Sense una categoria", {groups, {"SUB23", groups[1], groups[3]}}, groups},
+        {"004 Un d'ells amb altres", {{"ELITE", "SUB21 SUB23", "JUNIO"}, {"ELITE SUB21", "JUNIO"}},
             {"ELITE SUB21", "SUB23", "JUNIO"}, true},
-        {"005 Un de sol", groups, {groups[0]}, groups},
-        {"006 Un grup sense ningú", {"MAS30", "ELITE", "JUNIO"}, {"ELITE", "JUNIO"}, {"ELITE", "JUNIO"}},
+        {"005 Un de sol", {groups, {groups[0]}}, groups},
+        {"006 Un grup sense ningú", {{"MAS30", "ELITE", "JUNIO"}}, {"ELITE", "JUNIO"}},
+        {"007 Separats", {{"ELITE", "CADET SUB21 SUB23"}, {"ELITE", "CADET", "SUB23"}},
+            {"ELITE", "CADET", "SUB23", "SUB21"}},
+        {"008 Junts un dia", {{"ELITE", "SUB21", "CADET"}, {"ELITE SUB21", "CADET"}, {"ELITE", "CADET"}},
+            {"ELITE", "SUB21", "CADET"}},
+        {"009 Dos que falten", {{"ELITE", "CADET JUNIO SUB21 SUB23"}, {"ELITE", "SUB21", "SUB23"}},
+            {"ELITE", "SUB21", "SUB23", "CADET JUNIO"}},
+        {"010 Per torns", {groups, {groups[1], groups[2], groups[3]}, {groups[0], groups[2], groups[3]}}, groups},
+        {"011 Grups nous", {{"SUB23", "SUB21"}, {"ELITE", "SUB23"}, {"JUNIO", "CADET"}},
+            {"ELITE", "SUB23", "SUB21", "JUNIO", "CADET"}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.series);
         Season cup(installation(), Season::Kind::points, each.series);
         rankBy(cup, &Settings::perVoltes);
-        rideInGroups(cup, each.first);
-        EXPECT_EQ(groupsWithGeneral(cup, computed(cup).standings), each.first);
-        rideInGroups(cup, each.last);
+        for (const QStringList& race : each.races)
+            rideInGroups(cup, race);
         const Computed after = computed(cup);
         EXPECT_EQ(groupsWithGeneral(cup, after.standings), each.generals);
         EXPECT_EQ(after.remarks.isEmpty(), !each.areMixed) << after.remarks.join('\n').toStdString();
     }
+}
+
+TEST_F(SeparateGenerals, TheGeneralPrizesGoToTheFirstLapGroupInWhichSomebodyIsListed)
+{
+    Season cup(installation(), Season::Kind::points);
+    rankBy(cup, &Settings::perVoltes);
+    writePrizes(cup, "General Individual", {100, 50});
+    rideInGroups(cup, {"MAS30", "ELITE", "SUB23", "SUB21"});
+    EXPECT_EQ(placesAndPrizes(computed(cup).standings), "1: 1 100, 2: 1 0, 3: 1 0") << "nobody came in MAS30";
+    rideInGroups(cup, {"SUB23", "SUB21"});
+    rideInGroups(cup, {"SUB23", "SUB21"});
+    constexpr int percentOfRaces = 70;
+    cup.race(3)->changeRecord([](auto& record) { record.xifraRepte1 = percentOfRaces; });
+    EXPECT_EQ(placesAndPrizes(computed(cup).standings), "1: 0 0, 2: 1 100, 3: 1 0") << "1 has too few races";
 }
 
 TEST_F(SeparateGenerals, LapGroupsThatRideTogetherOnceAreNamedAsTheirPointsCannotBeCompared)
