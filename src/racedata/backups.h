@@ -3,6 +3,7 @@
 #include "platform/tables/database.h"
 #include "platform/text/text.h"
 #include "racedata/conditions.h"
+#include "racedata/rows.h"
 
 /// Safety copies of whole tables in tables of the same database, and emptying them.
 namespace racedata {
@@ -18,6 +19,17 @@ void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& t
 
 /// Adds rows of the backup to those that the table has.
 void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows);
+
+/// As much of each rider as the backup has: one from before an update lacks the columns that this has brought.
+template <class Entry>
+std::vector<Entry> rowsOfBackup(const platform::Database& database, const QString& backup)
+{
+    auto columns = allColumns<Entry>();
+    std::erase_if(columns, [there = database.columns(backup)](const auto* column) {
+        return !there.contains(column->name, Qt::CaseInsensitive);
+    });
+    return readRows<Entry>(database, backup, columns);
+}
 
 /// Of a race: nobody has arrived any more, but in the backup.
 bool hasLostFinish(const platform::Database& race, const QString& backup);

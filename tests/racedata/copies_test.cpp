@@ -1,5 +1,8 @@
 #include "racedata/copies.h"
 
+#include "racedata/backups.h"
+#include "racedata/laps/finish_and_laps.h"
+#include "racedata/timing/kept_starts.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -93,6 +96,34 @@ TEST_F(Copies, NamesakesAndCorrectionsReachTheOtherStages)
     set(*first, "DNI=CASE dorsal WHEN 1 THEN DNI||'X' WHEN 2 THEN '41000002' ELSE DNI END");
     set(*first, "nom=CASE dorsal WHEN 4 THEN 'Jan' ELSE nom END,cognom1=CASE dorsal WHEN 3 THEN 'Maas' ELSE 'Mas' END");
     EXPECT_EQ(handedOn(), (QStringList{"Pau Mas 40000001X", "Pau Mas 41000002", "Pau Maas DNI-3", "Jan Mas DNI-4"}));
+}
+
+/// The race has been updated since: its list has a column more than the copies that it keeps of it.
+TEST_F(Copies, OfAnOlderRaceAreReadAsTheyAre)
+{
+    const auto race = this->race(2);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    set(*race, "orden=dorsal,tempsSortida='00:0'||dorsal||':00:000'");
+    race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+        keepResultsOfFinish(transaction);
+        joinLapsWithFinish(transaction, *race, ridersOf(*race));
+        copiaSeguretatTaula(transaction, "master", manualBackup);
+        keepStarts(transaction, Condition::rider(2));
+        transaction.run("DELETE FROM master WHERE id=2");
+        for (const char* const copy : {"masterVoltes", "masterAbansVoltes", "sortidesGuardades"})
+            transaction.run(QString("ALTER TABLE %1 DROP COLUMN publicitat").arg(copy));
+    });
+    EXPECT_FALSE(hasArrivalsOfFinish(race->database()));
+    EXPECT_TRUE(correctedAtFinish(*race, [](const Rider&) { return true; }).empty());
+    race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+        StartsBesideCopy starts(transaction, *race, manualBackup);
+        recuperaCopiaSeguretat(transaction, "master", manualBackup);
+        transaction.run("UPDATE master SET orden=0,tempsSortida=''");
+        EXPECT_EQ(starts.follow(), "");
+    });
+    EXPECT_EQ(ridersOf(*race).back().tempsSortida, "00:02:00:000");
 }
 
 }

@@ -19,7 +19,7 @@ const QString overruledTable = "dorsalsCedits"; ///< whose correction has given 
 
 Riders storedRiders(const platform::Database& race, const QString& table)
 {
-    return race.hasTable(table) ? readRows<Rider>(race, table) : Riders();
+    return race.hasTable(table) ? rowsOfBackup<Rider>(race, table) : Riders();
 }
 
 Corrections join(platform::Transaction& transaction, const common::Race& event, const Riders& finish, const Riders& now,

@@ -186,7 +186,7 @@ StartsBesideCopy::StartsBesideCopy(platform::Transaction& riders, const common::
     Starters starters;
     if (riders.database().hasTable(keptStarters)) {
         forgetFormerStarts(riders);
-        starters = readRows<Starter>(riders, keptStarters);
+        starters = rowsOfBackup<Starter>(riders, keptStarters);
     }
     const size_t left = starters.size();
     std::ranges::move(readStarters(riders, tables::riders), std::back_inserter(starters));
