@@ -95,6 +95,13 @@ protected:
         classification_.emplace(*race_);
     }
 
+    /// As another program does: no connection survives a fork.
+    void openAnew()
+    {
+        const auto former = std::exchange(event_, std::make_shared<common::Race>(installation(), event_->folder()));
+        open();
+    }
+
     template <class Value>
     void set(Value LapOptions::*option, Value value)
     {

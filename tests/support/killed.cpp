@@ -14,19 +14,28 @@
 
 namespace test {
 
-void killedDuring(const std::function<void()>& work, int milliseconds)
+void killedDuring(const std::function<void()>& work, int milliseconds, const std::function<void()>& open)
 {
+    int begun[2];
+    ASSERT_EQ(::pipe(begun), 0);
     const pid_t child = ::fork();
     ASSERT_GE(child, 0);
-    if (child == 0) {
-        for (;;)
-            work();
-    }
+    if (child == 0)
+        [&]() noexcept { // a failure must not end in the tests that follow
+            open();
+            ::close(begun[1]);
+            for (;;)
+                work();
+        }();
+    ::close(begun[1]);
+    char nothing = 0;
+    EXPECT_EQ(::read(begun[0], &nothing, 1), 0);
+    ::close(begun[0]);
     ::usleep(useconds_t(milliseconds) * 1000);
     ::kill(child, SIGKILL);
     int status = 0;
     ::waitpid(child, &status, 0);
-    ASSERT_TRUE(WIFSIGNALED(status)) << "the work ended by itself";
+    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "the work ended by itself";
 }
 
 void filledUpDuring(const std::function<void()>& work, int milliseconds)

@@ -5,9 +5,10 @@
 
 namespace test {
 
-/// Runs `work` over and over in a process of its own and kills that at some moment within the
-/// first `milliseconds`, as a power cut would.
-void killedDuring(const std::function<void()>& work, int milliseconds);
+/// Runs `work` over and over in a process of its own and kills that after `milliseconds`, as a power cut would. They
+/// count from the first work on: what it takes to `open` the race there depends on the computer.
+void killedDuring(
+    const std::function<void()>& work, int milliseconds, const std::function<void()>& open = [] {});
 
 /// Runs `work` over and over until it fails, as the disk is full from some moment within the first `milliseconds` on.
 /// Afterwards there is room again.

@@ -596,19 +596,14 @@ TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
         expected << QString("%1 %2:%3").arg(dorsal).arg(dorsal < 60 ? "10" : "11", second);
     }
     const std::vector<ChipRead> all = reads(story.join(u' '));
-    const auto takeAll = [&, folder = event_->folder()] {
-        common::Race event(installation(), folder);
-        LapRace race(event, clock_);
-        PassRegistration registration(race);
-        ChipPasses passes(race, registration);
+    const auto takeAll = [&] {
+        ChipPasses passes(*race_, *registration_);
         for (size_t first = 0; first < all.size(); first += 15)
             passes.take(std::span(all).subspan(first, 15), CourseLine::finish, no, [](int, Place) {});
     };
-    classification_.reset();
-    registration_.reset();
-    race_.reset();
-    for (int moment = 20; passesOnDisk(1).size() < riders; moment += 20)
-        test::killedDuring(takeAll, moment);
+    for (int moment = 0; passesOnDisk(1).size() < riders; moment += 3 + moment / 2)
+        test::killedDuring(takeAll, moment, [this] { openAnew(); });
+    openAnew();
     takeAll();
     EXPECT_EQ(passesOnDisk(1), expected);
     EXPECT_EQ(rows("xips1").size(), riders);
@@ -698,16 +693,9 @@ TEST_F(PassesOfChips, FollowAStartWholeOrNotAtAllWhenTheProgramIsKilled)
         return QStringList({race.clock().isRunning() ? "runs" : "stands", read}) + passesOnDisk(1) + passesOnDisk(2);
     };
     const QStringList before = stored();
-    const auto correct = [&, folder = event_->folder()] {
-        common::Race event(installation(), folder);
-        LapRace race(event, clock_);
-        startAt(race, *common::RaceTime::parse(u"09:55:00"));
-    };
-    classification_.reset();
-    registration_.reset();
-    race_.reset();
-    for (int moment = 10; stored() == before; moment += 10)
-        test::killedDuring(correct, moment);
+    const auto correct = [this] { startAt(*race_, *common::RaceTime::parse(u"09:55:00")); };
+    for (int moment = 0; stored() == before; moment += 3 + moment / 2)
+        test::killedDuring(correct, moment, [this] { openAnew(); });
     EXPECT_EQ(stored(), QStringList({"runs", "00:15:00:000", "1 15:00", "2 15:05", "1 25:00", "2 25:05"}));
 }
 

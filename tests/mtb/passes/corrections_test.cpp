@@ -356,7 +356,7 @@ TEST_F(Corrections, AMoveBetweenLapsThatIsInterruptedLeavesThePassInOneOfThem)
         const QStringList all = passesOnDisk(1) + passesOnDisk(2);
         EXPECT_EQ(all.filter("2 19:00").size(), 1) << all.join(" | ").toStdString();
     };
-    for (int milliseconds = 20; milliseconds < 600; milliseconds += 45) {
+    for (int milliseconds = 1; milliseconds < 40; milliseconds += 3) {
         SCOPED_TRACE(milliseconds);
         test::killedDuring(moveThereAndBack, milliseconds);
         open();
@@ -372,7 +372,7 @@ TEST_F(Corrections, ALapThatWasDeletedBeforeAPowerCutDoesNotComeBack)
     start(6, oneGroup(3));
     ride("1@10:00");
     const DadesPas pass = race_->book().lap(1).front();
-    for (int milliseconds = 10; milliseconds < 100; milliseconds += 3) {
+    for (int milliseconds = 0; milliseconds < 30; ++milliseconds) {
         LapBook book(race_->timed().files);
         test::killedDuring(
             [&] {

@@ -211,24 +211,9 @@ TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
     run("UPDATE master SET numCursa=1");
     open();
     ride("1@10:00");
-    const QString folder = event_->folder();
-    const auto reopen = [&] {
-        event_ = std::make_shared<common::Race>(installation(), folder);
-        open();
-    };
     for (int kill = 0; kill < 5; ++kill) {
-        classification_.reset();
-        registration_.reset();
-        race_.reset();
-        event_.reset();
-        test::killedDuring(
-            [&] {
-                if (!event_)
-                    reopen();
-                changeRaceOfRider(*race_, {1, 1});
-            },
-            300 + 20 * kill);
-        reopen();
+        test::killedDuring([this] { changeRaceOfRider(*race_, {1, 1}); }, 20 * kill, [this] { openAnew(); });
+        openAnew();
         EXPECT_EQ(race_->book().lap(1).front().NumCursa, stored(1).numCursa);
     }
 }
