@@ -25,11 +25,14 @@ KEYWORDS = set("""
 
 def read_table(path):
     """The rows (line, name, number, catalan, spanish) that are sound, and the findings on the others."""
-    rows, findings = [], []
+    rows, findings, heading = [], [], None
     with open(path, encoding="utf-8") as file:
         for line, content in enumerate(file, 1):
+            if content.startswith("#"):
+                continue
             columns = content.rstrip("\n").split("\t")
-            if line == 1:
+            if not heading:
+                heading = columns
                 if columns != HEADING:
                     findings.append((path, line, "the heading is not: " + " ".join(HEADING)))
                 continue

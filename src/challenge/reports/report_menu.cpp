@@ -5,6 +5,7 @@
 #include "printing/classification/team_lists.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 namespace challenge {
 

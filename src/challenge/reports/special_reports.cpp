@@ -6,8 +6,8 @@
 #include "challenge/rows/list_columns.h"
 #include "challenge/texts.h"
 #include "printing/race/rider_columns.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 namespace challenge {
 

@@ -20,9 +20,10 @@ QString mastersFile(const common::Installation& installation)
     return platform::joined(installation.folders().masters, files::mastersDatabase);
 }
 
-/// The table as a category master is named by.
-MasterTable byKindOfRace(const platform::Text& name)
+/// Settings and windows call it by the name of its table, in both languages.
+MasterTable byKindOfRace(const char16_t* table)
 {
+    const platform::Text name{0, table, table};
     return {name, name, name};
 }
 
@@ -37,16 +38,16 @@ const std::vector<MasterTable>& masterTables()
         {"MasterBalear", "Master Balear", text::masterFederacioBalear},
         {"MasterMadrileña", "Master Madrileña", text::masterFederacioMadrilenya},
         {"MasterVasco", "Master Vasco", text::masterFederacioVasca},
-        byKindOfRace(text::masterBtt),
-        byKindOfRace(text::masterElites),
-        byKindOfRace(text::masterJuniors),
-        byKindOfRace(text::masterCadetes),
-        byKindOfRace(text::masterFeminas),
-        byKindOfRace(text::masterM30Seniors),
-        byKindOfRace(text::masterVeteranos),
-        byKindOfRace(text::masterInfantiles),
-        byKindOfRace(text::masterCiclocros),
-        byKindOfRace(text::masterDescenso),
+        byKindOfRace(u"Master_BTT"),
+        byKindOfRace(u"Master_Elites"),
+        byKindOfRace(u"Master_Juniors"),
+        byKindOfRace(u"Master_Cadetes"),
+        byKindOfRace(u"Master_Feminas"),
+        byKindOfRace(u"Master_M30_Seniors"),
+        byKindOfRace(u"Master_Veteranos"),
+        byKindOfRace(u"Master_Infantiles"),
+        byKindOfRace(u"Master_CicloCros"),
+        byKindOfRace(u"Master_Descenso"),
         {"masterGenerico", "Master Generico", text::masterOfAnotherFederation},
     };
     return tables;

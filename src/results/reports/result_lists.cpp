@@ -4,12 +4,12 @@
 #include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/points.h"
-#include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 #include <algorithm>
 #include <cmath>

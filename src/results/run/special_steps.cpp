@@ -4,11 +4,11 @@
 #include "racedata/ranking/points.h"
 #include "racedata/ranking/sprint_points.h"
 #include "racedata/ranking/sprints_by_race.h"
-#include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "setup/ties/tie_breaks.h"
+#include "stored/texts.h"
 
 #include <algorithm>
 #include <limits>

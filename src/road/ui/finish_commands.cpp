@@ -24,6 +24,7 @@
 #include "setup/texts.h"
 #include "sprints/texts.h"
 #include "sprints/ui/form_sprints.h"
+#include "stored/texts.h"
 
 namespace road {
 

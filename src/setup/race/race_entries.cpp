@@ -8,11 +8,11 @@
 #include "platform/text/numbers.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/passes.h"
-#include "racedata/texts.h"
 #include "setup/kind_rules.h"
 #include "setup/race/chosen_kind.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 #include <cmath>
 

@@ -2,9 +2,9 @@
 
 #include "common/series/series_record.h"
 #include "common/values/scales.h"
-#include "racedata/texts.h"
 #include "setup/race/pass_orders.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 namespace setup {
 

@@ -1,13 +1,12 @@
 #include "setup/scales/prize_list.h"
 
 #include "common/stored_names.h"
-#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
-#include "racedata/texts.h"
+#include "stored/texts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,6 @@
 
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
-#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -12,6 +11,7 @@
 #include "setup/race/pass_orders.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 #include "track/texts.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "setup/scales/scale.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 #include <algorithm>
 #include <cmath>

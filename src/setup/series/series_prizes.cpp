@@ -1,7 +1,7 @@
 #include "setup/series/series_prizes.h"
 
 #include "platform/files/paths.h"
-#include "racedata/texts.h"
+#include "stored/texts.h"
 
 namespace setup {
 

@@ -17,6 +17,7 @@
 #include "sprints/ui/group_panel.h"
 #include "sprints/ui/rider_panel.h"
 #include "sprints/ui/sprint_panel.h"
+#include "stored/texts.h"
 
 #include <QApplication>
 #include <QBoxLayout>

@@ -13,6 +13,7 @@
 #include "results/texts.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 namespace results {
 

@@ -5,7 +5,6 @@
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
-#include "racedata/texts.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -13,6 +12,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 #include "timetrial/texts.h"
 
 namespace results {

@@ -25,6 +25,7 @@
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
 #include "shell/texts.h"
+#include "stored/texts.h"
 
 #include <QStackedWidget>
 #include <QVBoxLayout>

@@ -17,6 +17,7 @@
 #include "setup/ui/panels/panel.h"
 #include "setup/ui/scales/datos_premios.h"
 #include "setup/ui/scales/datos_puntos.h"
+#include "stored/texts.h"
 
 #include <QGridLayout>
 #include <QLabel>

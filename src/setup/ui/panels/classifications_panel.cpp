@@ -3,8 +3,8 @@
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/ranking/passes.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

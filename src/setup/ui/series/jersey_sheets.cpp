@@ -1,12 +1,12 @@
 #include "common/stored_names.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
-#include "racedata/texts.h"
 #include "setup/series/series_prizes.h"
 #include "setup/series/series_selections.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/edit_prizes.h"
 #include "setup/ui/series/series_desk.h"
+#include "stored/texts.h"
 
 #include <QGridLayout>
 

@@ -1,11 +1,11 @@
 #include "common/series/series_record.h"
 #include "platform/ui/boxes/choice_box.h"
-#include "racedata/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/series/scale_titles.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "setup/ui/series/series_desk.h"
+#include "stored/texts.h"
 
 #include <QGridLayout>
 

@@ -1,10 +1,10 @@
 #include "platform/ui/boxes/choice_box.h"
-#include "racedata/texts.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/datos_premios.h"
 #include "setup/ui/scales/premis_cursa.h"
 #include "setup/ui/side_window_fixture.h"
+#include "stored/texts.h"
 #include "support/desk/clerk.h"
 
 #include <QLabel>

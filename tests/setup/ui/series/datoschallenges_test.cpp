@@ -15,6 +15,7 @@
 #include "setup/series/scale_titles.h"
 #include "setup/series/series_entries.h"
 #include "setup/texts.h"
+#include "stored/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
