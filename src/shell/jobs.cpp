@@ -1,13 +1,12 @@
 #include "shell/jobs.h"
 
 #include "challenge/texts.h"
+#include "platform/row_of.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
-
-#include <algorithm>
 
 namespace shell {
 
@@ -45,7 +44,7 @@ const std::vector<JobRules>& jobs()
 
 const JobRules& rulesOf(Job job)
 {
-    return *std::find_if(jobs().begin(), jobs().end(), [&](const JobRules& rules) { return rules.job == job; });
+    return platform::rowOf(jobs(), job, &JobRules::job);
 }
 
 const std::vector<MenuJob>& menuJobs()

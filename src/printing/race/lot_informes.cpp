@@ -1,6 +1,7 @@
 #include "printing/race/lot_informes.h"
 
 #include "platform/files/paths.h"
+#include "platform/row_of.h"
 #include "printing/kind_rules.h"
 
 namespace printing {
@@ -115,8 +116,7 @@ QString racesSharingPrizes(const common::Folders& folders)
 
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders)
 {
-    const auto& file
-        = *std::find_if(std::begin(files), std::end(files), [&](const auto& f) { return f.report == report; });
+    const auto& file = platform::rowOf(files, report, [](const auto& each) { return each.report; });
     const bool summaryOfEachRace = report == Report::resum && rules::summaryOfEachRace.holdsFor(race.kind);
     return {platform::joined(folderOf(file.place, race, folders), nameOf(QString::fromUtf16(file.name), report, race)),
         summaryOfEachRace ? Kind::numbered : file.kind};

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/row_of.h"
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
 
@@ -27,7 +28,7 @@ int placeOfClimb(const QString& climb)
 
 const PassFields& fieldsOf(Special kind)
 {
-    return *std::ranges::find(passFields, kind, &PassFields::kind);
+    return platform::rowOf(passFields, kind, &PassFields::kind);
 }
 
 const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, const QString& before)

@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/row_of.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/classification/general_headings.h"
@@ -343,8 +344,7 @@ QStringList teamsOfEvent(ReportSource source, const std::vector<ClassifiedRace>&
 
 QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>& races, const common::Folders& folders)
 {
-    const Joining& joining = *std::find_if(
-        std::begin(joinings), std::end(joinings), [&](const Joining& one) { return one.source == source; });
+    const Joining& joining = platform::rowOf(joinings, source, &Joining::source);
     const ClassifiedRace& event = races.front();
     const auto written = printing::WrittenReports::read(folders);
     // The general classification of a race has its teams in it, its official report has not.

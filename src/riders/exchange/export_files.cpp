@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/row_of.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 
@@ -250,7 +251,7 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders&
         {W::roundTrip, "Inscripcion_2", {}, "inscripcio.xlsx", "Plantilla_Inscripcion_2.xls"},
         // clang-format on
     };
-    const auto& kind = *std::ranges::find_if(kinds, [&](const auto& each) { return each.workbook == workbook; });
+    const auto& kind = platform::rowOf(kinds, workbook, [](const auto& each) { return each.workbook; });
     const common::RegistreCursa& record = list.setting.record;
     const auto named
         = [&](QString name) { return name.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed())); };

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/row_of.h"
 #include "setup/scales/scale.h"
 #include "setup/texts.h"
 #include "stored/texts.h"
@@ -69,8 +70,7 @@ common::PointsScale usualScale(const common::Installation& installation, const S
 
 common::PointsScale sprintScale(const common::Installation& installation)
 {
-    return usualScale(installation,
-        *std::ranges::find_if(specialScales(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
+    return usualScale(installation, platform::rowOf(specialScales(), text::sprintsPerPunts, &SpecialScale::nom));
 }
 
 void carregaPuntsNova(common::Race& race)
