@@ -26,6 +26,16 @@ protected:
     }
 };
 
+/// "master dorsal INTEGER 0": all that a database can hold.
+std::vector<QString> columnsOf(const platform::Database& database)
+{
+    return database.read("SELECT made.name||' '||field.name||' '||field.type||' '||ifnull(field.dflt_value,'')"
+                         " FROM sqlite_master AS made JOIN pragma_table_info(made.name) AS field"
+                         " WHERE made.type='table' AND made.name NOT LIKE 'sqlite_%' ORDER BY 1",
+        {}, [](const platform::Row& row) { return row.text(0); });
+}
+constexpr auto lacksStep = "A new column is also a step in race_database.cpp, and is taken away here.";
+
 TEST_F(Races, TheRecordHoldsEachValueAtItsPlace)
 {
     const auto race = this->race(0);
@@ -164,6 +174,7 @@ TEST_F(Races, AreOpenAgainOnceTheFolderThatWentAwayIsBack)
 TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
 {
     const auto race = this->race(2);
+    const auto columns = columnsOf(race->database());
     race->store({}, [](platform::Transaction& transaction) {
         transaction.run("ALTER TABLE master DROP COLUMN ncursa");
         for (const char* const reads : {"xips%1", "Sortida%1"})
@@ -171,9 +182,9 @@ TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
                 transaction.run("ALTER TABLE " + QString(reads).arg(number) + " DROP COLUMN hora");
         transaction.run("PRAGMA user_version=0");
     });
+    EXPECT_EQ(columnsOf(race->database()).size(), 842u) << lacksStep;
     const Race again(installation(), race->folder());
-    EXPECT_EQ(again.database().number("SELECT count(ncursa) FROM master"), 2);
-    EXPECT_EQ(again.database().number("SELECT count(hora) FROM Sortida5"), 0);
+    EXPECT_EQ(columnsOf(again.database()), columns);
     race->store({}, [](platform::Transaction& transaction) { transaction.run("PRAGMA user_version=999"); });
     EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
 }
@@ -209,17 +220,19 @@ TEST_F(Races, ASeriesFromBeforeGetsWhatANewOneHas)
     const QString path = "C:\\Brunvel\\Challenges\\001 Copa\\" + files::seriesDatabase;
     platform::makeFolder(platform::folderOf(path));
     platform::Database::create(path, "challenges");
+    std::vector<QString> columns;
     {
         platform::Database series(path);
+        columns = columnsOf(series);
         platform::Transaction transaction(series);
         for (const char* const teams : {"equips", "equips2"})
             transaction.run(QString("ALTER TABLE %1 DROP COLUMN numeroClas").arg(teams));
         transaction.run("PRAGMA user_version=0");
         transaction.commit();
+        EXPECT_EQ(columnsOf(series).size(), 887u) << lacksStep;
     }
     const Series again(installation(), platform::folderOf(path));
-    for (const char* const teams : {"equips", "equips2"})
-        EXPECT_EQ(again.database().number(QString("SELECT count(numeroClas) FROM %1").arg(teams)), 0);
+    EXPECT_EQ(columnsOf(again.database()), columns);
 }
 
 TEST_F(Races, ThePollPassesALockByAndAMovedRaceIsCalledSo)

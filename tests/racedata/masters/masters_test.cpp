@@ -125,6 +125,8 @@ TEST_F(MastersTest, EveryMasterHoldsWholeRidersAndFindsThemWithoutReadingAll)
 {
     const Masters masters(installation());
     const platform::Database& database = masters.database();
+    EXPECT_EQ(database.columns(principalMaster).size(), 50)
+        << "Masters that exist would lack a new column: they have neither a version nor steps yet.";
     for (const MasterTable& master : masterTables()) {
         SCOPED_TRACE(master.table.toStdString());
         EXPECT_EQ(database.columns(master.table), database.columns(principalMaster));
