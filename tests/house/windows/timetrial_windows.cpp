@@ -2,6 +2,7 @@
 #include "road/ui/teams/form_corredors_equip.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/form_ravod.h"
 
 #include <QAbstractButton>
@@ -54,6 +55,15 @@ void openTrack(const Desk& desk)
     Window::open(new timetrial::FormRavod(desk.race, {}, desk.opener, timetrial::TimedEvent{"Pista", "Kilometre_1"}));
 }
 
+void openBoard(const Desk& desk)
+{
+    openTrial(desk, RaceType::contrarrellotgeIndividual).close();
+    timetrial::Trial trial(desk.race);
+    auto* board = new timetrial::FormRavodPantalla(desk.opener);
+    board->show(timetrial::Board::of(trial, timetrial::Timekeeper(trial)));
+    screens::PublicScreen::present(board);
+}
+
 void openTeam(const Desk& desk)
 {
     racedata::Starter team = racedata::readStarters(desk.race->database(), "master").front();
@@ -64,6 +74,7 @@ const Listed windows = {
     {"FormRavod", [](const Desk& desk) { openTrial(desk, RaceType::contrarrellotgeIndividual); }, staysOpen},
     {"FormRavod", [](const Desk& desk) { openTrial(desk, RaceType::linea, RaceCategory::descens); }, staysOpen},
     {"FormRavod", openTrack, staysOpen},
+    {"FormRavodPantalla", openBoard, staysOpen},
     {"Frame1", behind("Command1")},
     {"Frame2", behind("Command3")},
     {"Frame6", behind("submodif(1)")},
