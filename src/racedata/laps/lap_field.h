@@ -13,7 +13,7 @@ namespace racedata {
 using LapsRiddenOn = std::map<int, int>;
 
 /// Once the results are stored.
-void noteFieldOfLaps(const common::Race& race, const LapsRiddenOn& riddenOn = {});
+void noteFieldOfLaps(const common::Race& race, const LapsRiddenOn& riddenOn);
 
 /// Whether the console has worked out results of the race.
 bool isTimedByLaps(const common::Race& race);

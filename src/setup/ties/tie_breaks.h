@@ -89,7 +89,6 @@ bool offerTheSameTeamRules(const Occasion& one, const Occasion& other);
 
 /// By what the riders are ranked: the race's order, or the one of its kind when the race has
 /// none that names columns of the rider list only. `withOffsets`: some riders started later.
-common::Ordering generalOrdering(
-    const common::RegistreCursa& record, const Occasion& occasion, bool withOffsets = false);
+common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion, bool withOffsets);
 
 }

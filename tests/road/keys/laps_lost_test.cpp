@@ -171,7 +171,7 @@ TEST_F(LapsLost, ALapThatWasNotReadIsNoLapLost)
     start();
     entry_->pick(1);
     EXPECT_EQ(entry_->boxes().voltes, "1") << "laps that nobody has counted were entered";
-    racedata::noteFieldOfLaps(race());
+    racedata::noteFieldOfLaps(race(), {});
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         entry_->pick(c.dorsal);
@@ -187,7 +187,7 @@ TEST_F(LapsLost, LapsThatWereCountedAreNobodysBibHoweverMany)
     openCircuit(9, 12);
     sql("UPDATE master SET voltesG=5,voltes=7");
     start();
-    racedata::noteFieldOfLaps(race());
+    racedata::noteFieldOfLaps(race(), {});
     keys("1");
     EXPECT_EQ(entry_->boxes().voltes, "6");
     keys("6 4 6 01:00:10");

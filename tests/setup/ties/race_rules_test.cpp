@@ -90,10 +90,10 @@ TEST_F(RaceRulesTest, AnOrderThatNamesNoColumnsGivesWayToThatOfTheKind)
     common::RegistreCursa record;
     const Occasion points{common::Sport::cycling, Competition::oneDay, false, {RaceType::sprintsPerPunts}};
     record.ordreGeneral = "voltes,tempstotal,dorsal;";
-    EXPECT_EQ(generalOrdering(record, points), common::Ordering::parse(record.ordreGeneral));
+    EXPECT_EQ(generalOrdering(record, points, false), common::Ordering::parse(record.ordreGeneral));
     for (const char* const unusable : {"", "voltes,(SELECT 1);", "sin desempate"}) {
         record.ordreGeneral = unusable;
-        EXPECT_EQ(generalOrdering(record, points).keys.at(1).column, "puntos") << unusable;
+        EXPECT_EQ(generalOrdering(record, points, false).keys.at(1).column, "puntos") << unusable;
     }
 }
 
