@@ -70,6 +70,31 @@ TEST_F(TimeTrialFinishes, WhoRidesAgainstTheClockHasTheTimeThatWasKeyedForHimOrN
     }
 }
 
+TEST_F(TimeTrialFinishes, ATypedTimeFitsTheClockUnlessOnlyItsRiderLacksAStart)
+{
+    const struct {
+        const char* what;
+        const char* start; ///< of the rider whose time is typed
+        const char* startOfOthers;
+        const char* arrival; ///< by the clock; none: a start that he is given later leaves the typed time
+    } cases[] = {
+        {"only he was timed without a start", "", "00:01:00:000", ""},
+        {"he has his start", "00:02:00:000", "00:01:00:000", "00:12:50:500"},
+        {"all are still to get theirs", "", "", "00:10:50:500"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        open(3, Type::contrarrellotgeIndividual);
+        sql("UPDATE master SET retirat='',arribada=dorsal,temps='00:28:13',tempsArribada='00:28:13:000',tempsSortida=?",
+            {c.startOfOthers});
+        sql("UPDATE master SET tempsSortida=? WHERE dorsal=2", {c.start});
+        start();
+        correctTime(2, "00:10:50 50");
+        EXPECT_EQ(rider(2)->temps, "00:10:50");
+        EXPECT_EQ(rider(2)->tempsArribada, c.arrival);
+    }
+}
+
 TEST_F(TimeTrialFinishes, WhoeverIsTakenOutOfTheWithdrawnOfATimeTrialStandsWhereHisTimePutsHim)
 {
     open(4, Type::contrarrellotgeIndividual);

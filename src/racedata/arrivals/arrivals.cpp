@@ -157,12 +157,20 @@ bool Arrivals::showsRiddenTimes() const
     });
 }
 
+bool Arrivals::lacksStart(const Finisher& rider) const
+{
+    const auto hasStart = [](const Row& other) { return timeOfText(other->tempsSortida).has_value(); };
+    return startsApart_ && !timeOfText(rider.tempsSortida) && std::ranges::any_of(riders_, hasStart);
+}
+
 void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
 {
     rider.temps = common::storedText(time);
     rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
-    // Times are worked out again from start and arrival, and must come to this one.
-    if (!rider.tempsArribada.isEmpty()) {
+    // Times are worked out again from start and arrival, and must come to this one, whatever start he is given yet.
+    if (lacksStart(rider)) {
+        rider.tempsArribada.clear();
+    } else if (!rider.tempsArribada.isEmpty()) {
         const RaceTime start = timeOfText(rider.tempsSortida).value_or(offsetOf(rider));
         rider.tempsArribada = time ? (start + *time).textWithThousandths() : QString();
     }

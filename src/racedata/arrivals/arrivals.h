@@ -125,6 +125,8 @@ private:
         if (!(*changed == *riders_[index]))
             riders_[index] = std::move(changed);
     }
+    /// While others of his time trial have one: the clock has counted his time from its zero.
+    bool lacksStart(const Finisher& rider) const;
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void setTotal(Finisher& rider) const;
     void setCrossing(Finisher& rider, common::RaceTime crossed) const;
