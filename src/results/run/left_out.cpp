@@ -121,7 +121,8 @@ void remarkOnMissingStarts(Work& work)
                     without.insert(rider.dorsal);
     }
     if (!without.empty())
-        work.remarks.append(text::startsAreToBeTyped.with(listed(without)));
+        work.remarks.append(text::timedWithoutStart.with(
+            listed(without), text::timeTrialTiming, text::modificar, text::modificarTempsDelCorredor));
 }
 
 /// Where groups ride other distances, one time limit does not hold for all.

@@ -664,7 +664,8 @@ TEST_F(ListsTest, WhoeverWasTimedWithoutAStartOfHisOwnIsTold)
     });
     ClassificationRun run(*race);
     race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
-    EXPECT_TRUE(run.remarks().contains(text::startsAreToBeTyped.with("2"))) << run.remarks().join('\n').toStdString();
+    EXPECT_TRUE(run.remarks().join('\n').contains("Sense temps de sortida: 2. Es posa a \"Cronometratge C.R.I.\""))
+        << run.remarks().join('\n').toStdString();
 }
 
 TEST_F(ListsTest, InATimeTrialThatIsAStageTheFasterRiderWins)
