@@ -35,7 +35,7 @@ void sayLater(QLineEdit* box, const QString& message)
 {
     const auto say = [box, message] {
         if (auto* window = dynamic_cast<Window*>(box->window()))
-            window->say(message, box);
+            window->remarkOn(box, message);
     };
     QMetaObject::invokeMethod(box, say, Qt::QueuedConnection);
 }

@@ -277,8 +277,15 @@ void Window::say(const QString& problem, QWidget* box)
     mark(said().isEmpty() ? nullptr : box);
 }
 
+void Window::remarkOn(QWidget* box, const QString& remark)
+{
+    say(remark, box);
+    isAccepted_ = true;
+}
+
 void Window::mark(QWidget* box)
 {
+    isAccepted_ = false;
     if (wrong_)
         setState(wrong_, "wrong", false);
     wrong_ = box;
@@ -330,7 +337,7 @@ void Window::leave()
         close();
         return;
     }
-    if (auto* box = qobject_cast<QLineEdit*>(wrong_)) {
+    if (auto* box = qobject_cast<QLineEdit*>(wrong_); box && !isAccepted_) {
         box->undo();
         box->selectAll();
     }

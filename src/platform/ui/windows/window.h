@@ -86,6 +86,8 @@ public:
 
     /// What is wrong, in the window's line and at the box that it is about; empty clears both.
     void say(const QString& problem, QWidget* box = nullptr);
+    /// The same about an entry that stands as it is: Esc takes away only the words.
+    void remarkOn(QWidget* box, const QString& remark);
     /// The box that the line is about, until something else is said.
     void mark(QWidget* box);
     /// What has been done, in the same line. With remarks on it there is something to look at, as `say` shows it.
@@ -146,6 +148,7 @@ private:
     QString said_; ///< both
     std::vector<std::function<QString()>> lasting_;
     QPointer<QWidget> wrong_;
+    bool isAccepted_ = false; ///< what stands in it
 };
 
 /// While it lives, the window takes no input and shows that it is at work.

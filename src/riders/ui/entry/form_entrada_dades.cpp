@@ -263,7 +263,7 @@ void FormEntradaDades::enterUCI()
     sheets_->display();
     if (!warning || entry_.typed.codiUCI == warnedCode_)
         return;
-    say(warning->message, sheets_->box("codiUCI"));
+    remarkOn(sheets_->box("codiUCI"), warning->message);
     warnedCode_ = entry_.typed.codiUCI;
 }
 
@@ -289,7 +289,7 @@ void FormEntradaDades::takeByBib(RiderEntry::BibMaster master)
     if (entry_.takeByBib(master))
         taken();
     else
-        say(text::corredorNoTrobat, sheets_->box("dorsal"));
+        remarkOn(sheets_->box("dorsal"), text::corredorNoTrobat);
 }
 
 void FormEntradaDades::pickClub(const QString& column, bool thenEnter)

@@ -102,7 +102,7 @@ void FormEntradaDades::followEnter()
         if (entry_.takeDNI())
             sheets_->display();
         else
-            say(text::corredorNoTrobat, sheets_->box("llicencia"));
+            remarkOn(sheets_->box("llicencia"), text::corredorNoTrobat);
     });
     on(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
         if (before == continue_ && now && now->window() == this)

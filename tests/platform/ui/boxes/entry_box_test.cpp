@@ -62,6 +62,8 @@ TEST(EntryBoxTest, LettersThatFilesCannotHoldAreNotDroppedInSilence)
     EXPECT_EQ(box->text(), "Đorđe  ");
     test::waitUntil([&] { return !window.said().isEmpty(); });
     EXPECT_TRUE(window.said().contains("Жуков🚴")) << window.said().toStdString();
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(box->text(), "Đorđe  ") << "only the words go";
 }
 
 TEST(EntryBoxTest, APastedListNeverRunsTogether)

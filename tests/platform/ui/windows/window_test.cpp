@@ -162,6 +162,23 @@ TEST(WindowTest, TheFirstEscWipesARefusalAndTheWindowIsAsBefore)
     EXPECT_FALSE(window.isVisible());
 }
 
+TEST(WindowTest, EscTakesARemarkAwayAndLeavesTheEntryThatItIsAbout)
+{
+    Window window("FormProva");
+    auto* name = new EntryBox("Text1", EntryKind::name);
+    window.body()->addWidget(name);
+    test::show(window);
+    test::type(window, "Text1", "Anna");
+    window.remarkOn(name, "Ja hi ha una Anna");
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(window.said(), "");
+    EXPECT_EQ(name->text(), "Anna");
+    window.say("Aquí no hi va cap nom", name);
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(name->text(), "");
+}
+
 TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)
 {
     struct Child : Window {

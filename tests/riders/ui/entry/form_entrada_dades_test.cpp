@@ -396,6 +396,18 @@ TEST_F(FormEntradaDadesTest, WhatIsTypedOnDoesNotAnswerTheQuestionOnARepeatedLic
     EXPECT_EQ(textOf(*form, 4) + textOf(*form, 5), "");
 }
 
+TEST_F(FormEntradaDadesTest, WhoWasBornOnTheDayOfAnotherKeepsHisBirthDateWhenTheRemarkIsPutAway)
+{
+    race_->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET codiUCI='ESP19970701' WHERE dorsal=2"); });
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(0)", "\nAnna\nGil\n\n\n50111222\n\n19970701\n");
+    EXPECT_TRUE(form->said().contains("mateix codi UCI")) << form->said().toStdString();
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(form->said(), "");
+    EXPECT_EQ(textOf(*form, 6), "ESP19970701");
+}
+
 TEST_F(FormEntradaDadesTest, ANamesakeIsToldOf)
 {
     const auto form = open({0, 4});
