@@ -93,14 +93,14 @@ struct Rider {
     QString bonifES; ///< special sprints
     QString bonifManual; ///< by hand
     QString penalTemps; ///< penalty
-    int arribada = 0; ///< arrival order; 0 not arrived, 9999 sorts last
+    int arribada = 0; ///< arrival order; 0 not arrived
     QString exequoArr; ///< '*' arrived together with a neighbour
     int voltes = 0; ///< laps behind the leader; lap races: laps still to ride
     int voltesG = 0; ///< laps gained; lap races: laps done
     int voltesP = 0; ///< laps lost
     int nVoltes = 0; ///< laps due
     int etapaRet = 0; ///< stage of the withdrawal, 0 none
-    int clasificacio = 0; ///< place; 0 none yet, 999 not placed
+    int clasificacio = 0; ///< place; 0 none
     int ClasCat = 0; ///< place within the category
     QString exequo; ///< '*' tied with a neighbour
     QString diferencia; ///< gap to the leader

@@ -8,7 +8,7 @@
 namespace common {
 
 enum class RaceType {
-    none, ///< an older race without a type: as `linea`
+    none, ///< an unknown word, or not chosen yet
     linea,
     contrarrellotgeIndividual,
     contrarrellotgeEquips,
