@@ -6,5 +6,6 @@ namespace capture::rules {
 using common::Rule;
 using namespace common::rules;
 
-inline constexpr Rule hasShortLaps{C::mountainBike, C::kidsCup, C::cicloCross}; ///< past the mat again within seconds
+inline constexpr Rule ridersReturnSoon{
+    C::mountainBike, C::kidsCup, C::cicloCross}; ///< past the mat again within seconds
 }

@@ -9,7 +9,6 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule onlyGeneralClassification{T::teamRelay, T::skySpeed};
 inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::cicloCross}; ///< others: the first four
-inline constexpr Rule timesWithFraction{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutUciTitles{T::sprintsPerPunts, T::teamRelay, T::skySpeed}; ///< over the columns
 inline constexpr Rule widestTwoColumnReport{C::mountainBike};
 inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};

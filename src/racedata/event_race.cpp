@@ -184,7 +184,7 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
     }
     if (rules::racesHaveOwnTypes.holdsFor(event.kind().category))
         return divided(By::groups, racesOf(record, event.kind()), ofGroup);
-    if (rules::racesStartApart.holdsFor(event.kind().category))
+    if (rules::racesHaveOwnStarts.holdsFor(event.kind().category))
         return divided(By::starts, isSplit ? record.particioProves : 0, ofJoinedGroups);
     if (record.numGrups < 2 || record.numGrups > mostGroups)
         return {};

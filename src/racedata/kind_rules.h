@@ -7,7 +7,7 @@ using common::Rule;
 using namespace common::rules;
 
 // clang-format off
-inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
+inline constexpr Rule racesHaveOwnStarts{C::mountainBike, C::cicloCross}; ///< of one event, each at its hour
 inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
 inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has

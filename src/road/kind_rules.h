@@ -8,7 +8,6 @@ using namespace common::rules;
 
 // clang-format off
 inline constexpr Rule finishesWithoutTimes{T::eliminacio};
-inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule ridesAlone{T::contrarrellotgeIndividual, T::gynkama}; ///< nobody has the time of another rider
 inline constexpr Rule arrivesInBunches{T::none, T::linea, T::sprintsPerPunts, T::sprintsPerTemps}; ///< whose riders share a time
 inline constexpr Rule isTimedInSeconds{T::none, T::linea};

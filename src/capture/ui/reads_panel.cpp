@@ -38,7 +38,7 @@ const QString dataCollector = "C:\\Archivos de programa\\AMB i.t\\Data Collector
 /// In seconds. Where the laps are long, packs arrive.
 int usualSettling(const common::Race& race)
 {
-    return rules::hasShortLaps.holdsFor(race.kind()) ? 2 : 15;
+    return rules::ridersReturnSoon.holdsFor(race.kind()) ? 2 : 15;
 }
 
 template <class Control>

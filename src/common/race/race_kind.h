@@ -117,6 +117,7 @@ inline constexpr Rule mayRepeatBibs{T::contrarrellotgeEquips}; ///< if the opera
 inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule startsApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< one after another, with the timing of time trials: the first to arrive need not be the fastest
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
+inline constexpr Rule timedInThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutTiming{C::escoles}; ///< neither of laps nor of time trials
 
 // Finish

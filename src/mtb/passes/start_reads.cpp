@@ -56,7 +56,7 @@ bool StartReads::take(int dorsal, const QString& xip, RaceTime time)
     const RaceTime start = startOf(dorsal);
     // Who falls at the start is read once more, and only children ride a lap within half a minute.
     const RaceTime shortestLap = std::max(race_.options().tempsMinimVolta,
-        rules::withShortLaps.holdsFor(race_.race().kind()) ? RaceTime() : RaceTime::ofSeconds(30));
+        rules::withLapsOfAMinute.holdsFor(race_.race().kind()) ? RaceTime() : RaceTime::ofSeconds(30));
     const RaceTime longestStart = std::max(RaceTime::ofSeconds(180), shortestLap);
     if (time < start || time - start >= longestStart)
         return time < start;

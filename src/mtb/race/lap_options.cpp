@@ -70,7 +70,7 @@ LapOptions LapOptions::read(const common::Race& race)
     options.singleEntry = items.text(singleEntryLine) == "True";
     options.resultsScreen = ResultsScreen(std::clamp(items.number(resultsScreenLine), 0, 2));
     options.source = items.number(sourceLine);
-    if (rules::withShortLaps.holdsFor(race.kind()))
+    if (rules::withLapsOfAMinute.holdsFor(race.kind()))
         options.tempsMinimVolta = {};
     options.tempsMinimVolta
         = parseShortestLap(itemsOf(race, shortestLapFile).text(0)).value_or(options.tempsMinimVolta);

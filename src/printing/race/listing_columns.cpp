@@ -196,7 +196,7 @@ RiderColumns gapColumns(const ClassifiedRace& race)
     if (!hasGaps(race))
         return {};
     const RiderColumns gap = {{1, 8, figures, show::gap, Title::gapColumn, 1}, {1, 4, words, show::gapUnit}};
-    if (!rules::timesWithFraction.holdsFor(race.kind))
+    if (!rules::timedInThousandths.holdsFor(race.kind))
         return gap;
     return RiderColumns{{0, timeWidth(race) - 8, words, show::fraction}} + gap;
 }
@@ -205,7 +205,7 @@ int timeRule(const ClassifiedRace& race)
 {
     if (!hasGaps(race))
         return rules::byPoints.holdsFor(race.kind) ? 13 : rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 23 : 0;
-    if (rules::timesWithFraction.holdsFor(race.kind))
+    if (rules::timedInThousandths.holdsFor(race.kind))
         return 24;
     return hasLegs(race.sport) ? legsWidth(race) + (race.sport == common::Sport::triathlon ? 22 : 23) : 21;
 }

@@ -83,7 +83,7 @@ Title resultTitle(const ClassifiedRace& race)
 
 int timeWidth(const ClassifiedRace& race)
 {
-    return !rules::timesWithFraction.holdsFor(race.kind) ? wholeSeconds
+    return !rules::timedInThousandths.holdsFor(race.kind) ? wholeSeconds
         : rules::isDownhill.holdsFor(race.kind)          ? wholeSeconds + 4
                                                          : wholeSeconds + 3;
 }

@@ -188,7 +188,7 @@ bool ArrivalBook::hasTimes() const
 
 bool ArrivalBook::withThousandths() const
 {
-    return rules::asksForThousandths.holdsFor(kind().type);
+    return rules::timedInThousandths.holdsFor(kind().type);
 }
 
 bool ArrivalBook::ranksByArrival(const Arrivals& race) const
