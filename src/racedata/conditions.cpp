@@ -1,6 +1,7 @@
 #include "racedata/conditions.h"
 
 #include "common/values/names.h"
+#include "common/values/times.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
@@ -97,6 +98,11 @@ Condition Condition::riders(const QList<int>& ids)
     return {"id IN (" + platform::textsOf(ids).join(u',') + u')', {}};
 }
 
+Condition Condition::hasTime(const QString& column)
+{
+    return {column + " NOT IN ('',?)", {QString::fromUtf16(common::noTime)}};
+}
+
 Condition Condition::operator&&(const Condition& other) const
 {
     if (text.isEmpty() || other.text.isEmpty())
@@ -104,6 +110,11 @@ Condition Condition::operator&&(const Condition& other) const
     Condition both{u'(' + text + ") AND (" + other.text + u')', values};
     both.values.insert(both.values.end(), other.values.begin(), other.values.end());
     return both;
+}
+
+Condition Condition::operator!() const
+{
+    return {"NOT (" + text + u')', values};
 }
 
 QString Condition::where() const

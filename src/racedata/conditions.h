@@ -22,8 +22,12 @@ struct Condition {
     static Condition riders(const QList<int>& ids);
     /// In time or not, as `hasCrossedTheLine` says of a rider.
     static Condition hasCrossedTheLine() { return {"retirat IN ('','F')", {}}; }
+    /// In that column of times; "99:99:99" is none.
+    static Condition hasTime(const QString& column);
 
     Condition operator&&(const Condition& other) const;
+    /// All other rows. Not for an empty one, which leaves none.
+    Condition operator!() const;
     /// " WHERE ..." or nothing.
     QString where() const;
 };

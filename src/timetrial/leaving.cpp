@@ -28,8 +28,11 @@ bool hasArrivedWithoutTime(const Starter& rider)
     return rider.retirat == racedata::Status::arrived && rider.clasificacio == 0
         && (!rider.temps.isEmpty() || rider.arribada > 0);
 }
-/// Everybody else.
-const racedata::Condition hasNotArrivedWithoutTime{"temps<>'99:99:99' AND (temps<>'' OR arribada=0)", {}};
+/// The same in the rows of those who have arrived.
+racedata::Condition arrivedWithoutTime()
+{
+    return !racedata::Condition::hasTime("temps") && racedata::Condition{"temps<>'' OR arribada<>0", {}};
+}
 
 /// By time, and behind them who has none. Places from heats stay, and the others are numbered around them.
 void numberArrivals(const std::vector<Starter*>& riders)
@@ -123,7 +126,7 @@ void storeArrivals(Trial& trial, common::Job next)
     trial.reset([&](platform::Transaction& transaction) {
         racedata::marcaArribatsAmbTemps(transaction, trial.table());
         if (next == common::Job::classifications)
-            racedata::marcaNoArribatsSenseTemps(transaction, trial.table(), hasNotArrivedWithoutTime);
+            racedata::marcaNoArribatsSenseTemps(transaction, trial.table(), !arrivedWithoutTime());
     });
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
         if (trial.track())

@@ -36,8 +36,6 @@ platform::Value startOf(const QString& column)
 }
 
 const Condition notWithdrawn{"retirat<>'R'", {}};
-/// A total time of "99:99:99" is none.
-const Condition withTotalTime{"tempsTotal NOT IN ('','99:99:99')", {}};
 
 }
 
@@ -128,12 +126,12 @@ void inicialitzaResultats(platform::Transaction& transaction, const QString& tab
 
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
-    posaCamp(transaction, table, "retirat", QString(), withTotalTime && notWithdrawn && riders);
+    posaCamp(transaction, table, "retirat", QString(), Condition::hasTime("tempsTotal") && notWithdrawn && riders);
 }
 
 void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
-    reinicia(transaction, table, {"retirat"}, Condition{"tempsTotal IN ('','99:99:99')", {}} && notWithdrawn && riders);
+    reinicia(transaction, table, {"retirat"}, !Condition::hasTime("tempsTotal") && notWithdrawn && riders);
 }
 
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table)

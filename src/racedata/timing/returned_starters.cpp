@@ -41,8 +41,8 @@ std::set<int> withdrawnRiders(const platform::Database& riders)
 
 QStringList startLatecomers(platform::Transaction& riders, const common::Race& event)
 {
-    return startLastInSecondRun(
-        riders, event, {"temps NOT IN ('','99:99:99') AND retirat<>?", {letterOf(Status::withdrawn)}});
+    const Condition hasNotWithdrawn{"retirat<>?", {letterOf(Status::withdrawn)}};
+    return startLastInSecondRun(riders, event, Condition::hasTime("temps") && hasNotWithdrawn);
 }
 
 ReturnedStarters::ReturnedStarters(platform::Transaction& riders)
