@@ -238,8 +238,8 @@ Outcome Outcome::of(std::vector<Rider> riders, const std::vector<Team>& teams)
     Outcome outcome{std::move(riders), {}};
     for (const Team& team : teams)
         if (team.clasificacio > 0 || team.clasificacio2 > 0)
-            outcome.teams.emplace_back(team.club, team.clasificacio, team.temps, team.centesimes, team.clasificacio2,
-                team.temps2, team.centesimes2, team.puntsChallenge, team.puntsChallenge2, team.premiClub);
+            outcome.teams.push_back({team.club, team.clasificacio, team.temps, team.centesimes, team.clasificacio2,
+                team.temps2, team.centesimes2, team.puntsChallenge, team.puntsChallenge2, team.premiClub});
     std::sort(outcome.teams.begin(), outcome.teams.end());
     return outcome;
 }

@@ -28,7 +28,19 @@ struct RunOptions {
 
 /// What a run has stored. Of the teams only what lists show, by club: their rows are made anew by other windows too.
 struct Outcome {
-    using TeamResult = std::tuple<QString, int, QString, int, int, QString, int, double, double, double>;
+    struct TeamResult {
+        QString club;
+        int clasificacio;
+        QString temps;
+        int centesimes;
+        int clasificacio2;
+        QString temps2;
+        int centesimes2;
+        double puntsChallenge;
+        double puntsChallenge2;
+        double premiClub;
+        std::partial_ordering operator<=>(const TeamResult&) const = default;
+    };
 
     std::vector<racedata::Rider> riders;
     std::vector<TeamResult> teams;
