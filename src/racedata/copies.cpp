@@ -285,29 +285,20 @@ QStringList commonColumns(
     return both;
 }
 
-int copiaFiles(const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable,
-    const Condition& rows)
-{
-    const QStringList columns = commonColumns(source, sourceTable, target, targetTable);
-    const QString insert = platform::insertStatement(targetTable, columns);
-    // All is read before the first row is written: both may be the same database.
-    const auto copied = source.read(
-        "SELECT " + columns.join(u',') + " FROM " + quotedName(sourceTable) + rows.where() + " ORDER BY id",
-        rows.values, [&](const platform::Row& row) {
-            platform::Values values;
-            for (int column = 0; column < int(columns.size()); ++column)
-                values.push_back(row.text(column)); // a column of numbers turns it back into one
-            return values;
-        });
-    for (const platform::Values& values : copied)
-        target.run(insert, values);
-    return int(copied.size());
-}
-
 void copiaCategories(const Database& source, Transaction& target)
 {
-    target.run("DELETE FROM categorias");
-    copiaFiles(source, tables::categories, target, tables::categories);
+    target.run("DELETE FROM " + tables::categories);
+    const QStringList columns = commonColumns(source, tables::categories, target, tables::categories);
+    const QString insert = platform::insertStatement(tables::categories, columns);
+    for (const platform::Values& values :
+        source.read("SELECT " + columns.join(u',') + " FROM " + tables::categories + " ORDER BY id", {},
+            [&](const platform::Row& row) {
+                platform::Values category;
+                for (int column = 0; column < int(columns.size()); ++column)
+                    category.push_back(row.text(column)); // a column of numbers turns it back into one
+                return category;
+            }))
+        target.run(insert, values);
 }
 
 int copiaCorredorsBase(

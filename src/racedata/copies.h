@@ -11,10 +11,6 @@ namespace racedata {
 QStringList commonColumns(const platform::Database& source, const QString& sourceTable,
     const platform::Database& target, const QString& targetTable);
 
-/// Adds rows with all columns that both tables have; the number of rows.
-int copiaFiles(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
-    const QString& targetTable, const Condition& rows = {});
-
 /// The riders' categories follow the masters or the challenge.
 void copiaCategories(const platform::Database& source, platform::Transaction& target);
 

@@ -44,12 +44,12 @@ int posaPunts(platform::Transaction& transaction, const QString& table, Ranking 
     return found;
 }
 
-void esborraPunts(platform::Transaction& transaction, const QString& table, Ranking ranking, const Condition& riders)
+void esborraPunts(platform::Transaction& transaction, const QString& table, Ranking ranking)
 {
     const RankingColumns columns = columnsOf(ranking);
-    posaCamp(transaction, table, columns.points, 0, riders);
+    posaCamp(transaction, table, columns.points, 0);
     if (columns.place)
-        posaCamp(transaction, table, columns.place, withoutPlace, riders);
+        posaCamp(transaction, table, columns.place, withoutPlace);
 }
 
 void esborraLlocsUCI(platform::Transaction& transaction, const QString& table)

@@ -19,8 +19,7 @@ struct RankedRider {
 int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking,
     const std::vector<RankedRider>& standings);
 
-void esborraPunts(
-    platform::Transaction& transaction, const QString& table, Ranking ranking, const Condition& riders = {});
+void esborraPunts(platform::Transaction& transaction, const QString& table, Ranking ranking);
 /// Only the places of the two UCI rankings.
 void esborraLlocsUCI(platform::Transaction& transaction, const QString& table);
 /// Cup points of the riders of one category who were born in one year.

@@ -22,7 +22,7 @@ bool isTeam(const QString& club)
 }
 
 std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
-    const std::vector<Team>& before, int fewest)
+    const std::vector<Team>& before)
 {
     std::map<QString, Team> clubs;
     for (const Rider& rider : riders) {
@@ -41,19 +41,17 @@ std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function
         teams.back().publicitat = counted.publicitat;
     };
     for (const Team& known : before)
-        if (const auto club = clubs.find(clubKey(known.club));
-            club != clubs.end() && club->second.numeroCorredors >= fewest) {
+        if (const auto club = clubs.find(clubKey(known.club)); club != clubs.end()) {
             add(known, club->second);
             clubs.erase(club);
         }
     int number = 0;
     for (const Team& team : before)
         number = std::max(number, team.dorsal);
-    for (const auto& [club, team] : clubs)
-        if (team.numeroCorredors >= fewest) {
-            add(team, team);
-            teams.back().dorsal = ++number;
-        }
+    for (const auto& [club, team] : clubs) {
+        add(team, team);
+        teams.back().dorsal = ++number;
+    }
     std::ranges::sort(teams, {}, [](const Team& team) { return clubKey(team.club); });
     return teams;
 }

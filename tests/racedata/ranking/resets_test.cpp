@@ -191,8 +191,7 @@ TEST_F(Resets, CopiesLeaveTheirSourceAsItWas)
     EXPECT_EQ(copies("masterCRI")[3].centesimes, 345);
 
     copiaCorredorsBase(race_->database(), "master", transaction, "MasterIns", Starts::copied);
-    EXPECT_EQ(copiaFiles(transaction, "MasterIns", transaction, "MasterIns", {"dorsal<3", {}}), 2);
-    EXPECT_EQ(transaction.database().number("SELECT count(*) FROM MasterIns"), 6);
+    EXPECT_EQ(transaction.database().number("SELECT count(*) FROM MasterIns"), 4);
     copiaCategories(platform::Database(platform::joined(installation().folders().masters, "masters.mdb")), transaction);
     EXPECT_GT(transaction.database().number("SELECT Edad_Final FROM categorias WHERE categoria='JUNIO'"), 0);
     EXPECT_EQ(ridersOf(*race_), before);
