@@ -51,7 +51,7 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
     copyTimedClubs(transaction, table, backup);
 }
 
-void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
+void replaceByBackup(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
     if (!transaction.database().hasTable(backup))
         throw platform::Failure(text::noBackup);

@@ -15,7 +15,7 @@ using tables::manualBackup;
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup);
 
 /// Puts the table back as the backup has it. A Failure says that there is none, or that it is of another table.
-void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
+void replaceByBackup(platform::Transaction& transaction, const QString& table, const QString& backup);
 
 /// Adds rows of the backup to those that the table has.
 void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows);

@@ -49,7 +49,7 @@ size_t paidRows(const std::vector<Rider>& ranked)
 
 }
 
-void repartirPremis(std::vector<Rider>& ranked, const setup::Scale& scale, double Rider::*prize)
+void payPlaces(std::vector<Rider>& ranked, const setup::Scale& scale, double Rider::*prize)
 {
     if (scale.places.empty())
         return;
@@ -78,7 +78,7 @@ void posaPremiDieta(Rider& rider, const setup::Allowances& allowances, bool isCl
         rider.premiDieta2 = entered.amount;
 }
 
-void calculaTotalPremis(std::vector<Rider>& riders)
+void enterTotalsWon(std::vector<Rider>& riders)
 {
     // Tenths of a cent are the leavings of binary fractions.
     for (Rider& rider : riders)

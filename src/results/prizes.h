@@ -23,7 +23,7 @@ std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& 
 
 /// Pays the riders of a list; those who get nothing keep what stood in the column. A scale
 /// without places changes nothing.
-void repartirPremis(std::vector<racedata::Rider>& ranked, const setup::Scale& scale, double racedata::Rider::*prize);
+void payPlaces(std::vector<racedata::Rider>& ranked, const setup::Scale& scale, double racedata::Rider::*prize);
 
 /// In which it counts how old riders become: those of a stage race keep the category with which they began.
 int seasonOfCategories(const common::RegistreCursa& race, const QString& folderAround);
@@ -47,7 +47,7 @@ QStringList addPrizesOfGroup(Riders& riders)
 void posaPremiDieta(racedata::Rider& rider, const setup::Allowances& allowances, bool isClassified);
 
 /// `totalPremis` holds tenths of the money: ten times the sum of the prizes and allowances.
-void calculaTotalPremis(std::vector<racedata::Rider>& riders);
+void enterTotalsWon(std::vector<racedata::Rider>& riders);
 
 /// How the allowance fund of a series is shared: two shares, each for the teams that came with
 /// enough riders to so many of the races.

@@ -119,7 +119,7 @@ TEST_F(Copies, OfAnOlderRaceAreReadAsTheyAre)
     EXPECT_TRUE(correctedAtFinish(*race, [](const Rider&) { return true; }).empty());
     race->store(common::Change::riders, [&](platform::Transaction& transaction) {
         StartsBesideCopy starts(transaction, *race, manualBackup);
-        recuperaCopiaSeguretat(transaction, "master", manualBackup);
+        replaceByBackup(transaction, "master", manualBackup);
         transaction.run("UPDATE master SET orden=0,tempsSortida=''");
         EXPECT_EQ(starts.follow(), "");
     });

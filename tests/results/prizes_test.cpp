@@ -56,7 +56,7 @@ TEST(Prizes, TiedRidersShareThePrizesOfThePlacesThatTheyTakeUp)
     };
     for (const auto& c : cases) {
         auto riders = ridersOnPlaces(c.places);
-        repartirPremis(riders, c.scale, &Rider::premiGeneral);
+        payPlaces(riders, c.scale, &Rider::premiGeneral);
         EXPECT_EQ(column(riders, &Rider::premiGeneral), c.prizes);
     }
 }
@@ -66,9 +66,9 @@ TEST(Prizes, PaymentEndsAtTheFirstRiderOutsideTheLimit)
     auto riders = ridersOnPlaces({1, 2, 2, 4});
     riders[2].retirat = racedata::Status::outsideLimit;
     riders[3].premiGeneral = 7;
-    repartirPremis(riders, scaleOf({100, 80, 60, 40}), &Rider::premiGeneral);
+    payPlaces(riders, scaleOf({100, 80, 60, 40}), &Rider::premiGeneral);
     EXPECT_EQ(column(riders, &Rider::premiGeneral), std::vector<double>({100, 80, 0, 7}));
-    repartirPremis(riders, scaleOf({}), &Rider::premiGeneral);
+    payPlaces(riders, scaleOf({}), &Rider::premiGeneral);
     EXPECT_EQ(riders[0].premiGeneral, 100) << "a scale without places changes nothing";
 }
 

@@ -21,7 +21,7 @@ bool isBornFrom(int year, const Rider& rider)
     return year == 0 || anyNaixement(rider.codiUCI).value_or(year) >= year;
 }
 
-int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
+int replaceCategory(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
 {
     return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});
 }

@@ -13,7 +13,7 @@ std::optional<int> anyNaixement(const QString& codiUCI);
 bool isBornFrom(int year, const Rider& rider);
 
 /// Every rider of a category, or without one, gets another one; the number of riders.
-int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
+int replaceCategory(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
 
 /// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
 bool isWomens(const QString& category);

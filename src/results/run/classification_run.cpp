@@ -29,7 +29,7 @@ constexpr struct {
     Whom whom = Whom::thoseChosen;
 } steps[] = {
     {countOwnSprints, 5, Whom::everybody},
-    {esborraClassificacio, 10},
+    {forgetFormerRun, 10},
     {classificacioGeneral, 40},
     {repartirPremis, 43},
     {calculaPassosEspecials, 45},
@@ -39,7 +39,7 @@ constexpr struct {
     {selPuntsChallenges, 65, Whom::everybody},
     {calculaClasEquips, 70, Whom::everybody},
     {llistaInscritsEquips, 71, Whom::everybody},
-    {calculaTotalPremis, 72},
+    {enterTotalsWon, 72},
     {classificacionsCategories, 80},
     {copatarvenca, 85},
     {mireDades, 90},
@@ -338,7 +338,7 @@ std::vector<Rider> ClassificationRun::asItStands(const platform::Database& datab
     const auto ranked = [](const RunSettings& settings, std::vector<Rider> riders) {
         Work work(settings, std::move(riders), {});
         for (const auto step :
-            {countOwnSprints, esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
+            {countOwnSprints, forgetFormerRun, classificacioGeneral, classificacionsCategories, copatarvenca})
             step(work);
         return std::move(work.riders.all());
     };
@@ -350,7 +350,7 @@ SeriesShare ClassificationRun::forSeries(std::vector<Rider> riders, std::vector<
 {
     const RunSettings settings = forEverybody(settings_);
     Work work(settings, withBonuses(std::move(riders)), std::move(teams));
-    for (const auto step : {countOwnSprints, esborraClassificacio, classificacioGeneral, calculaPassosEspecials,
+    for (const auto step : {countOwnSprints, forgetFormerRun, classificacioGeneral, calculaPassosEspecials,
              puntsRegularitat, selPuntsChallenges, calculaClasEquips})
         step(work);
     return {std::move(work.riders.all()), std::move(work.teams)};

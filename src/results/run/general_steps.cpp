@@ -14,7 +14,7 @@ namespace results {
 using common::RaceTime;
 using racedata::Rider;
 
-void esborraClassificacio(Work& work)
+void forgetFormerRun(Work& work)
 {
     const bool totalsStay = rules::storedTotalsAreKept.holdsFor(work.races.front().day->kind);
     for (Rider& rider : work.riders.all()) {

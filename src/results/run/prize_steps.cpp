@@ -132,9 +132,9 @@ void repartirPremis(Work& work)
         posaPremiDieta(rider, allowances, rider.retirat == racedata::Status::arrived && rider.clasificacio > 0);
 }
 
-void calculaTotalPremis(Work& work)
+void enterTotalsWon(Work& work)
 {
-    calculaTotalPremis(work.riders.all());
+    enterTotalsWon(work.riders.all());
     if (platform::fileNames(work.settings.folder, "*.prm").isEmpty())
         work.missingPrizes.clear();
     work.missingPrizes.removeDuplicates();

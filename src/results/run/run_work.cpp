@@ -185,7 +185,7 @@ std::optional<setup::Scale> Work::prizeScale(const QString& name)
 void Work::pay(std::vector<Rider>& ranked, const QString& name, double Rider::*prize)
 {
     if (const auto scale = prizeScale(name))
-        results::repartirPremis(ranked, *scale, prize);
+        payPlaces(ranked, *scale, prize);
 }
 
 QString Work::pointsPath(const QString& name) const

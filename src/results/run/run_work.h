@@ -123,7 +123,7 @@ bool ranksOwnTeams(const printing::ClassifiedRace& race);
 
 /// The steps, in the order in which they build on each other.
 void countOwnSprints(Work& work);
-void esborraClassificacio(Work& work); ///< places, gaps and prizes of the run before
+void forgetFormerRun(Work& work); ///< places, gaps and prizes of the run before
 void classificacioGeneral(Work& work);
 void repartirPremis(Work& work); ///< of the general and the categories, and allowances
 void calculaPassosEspecials(Work& work); ///< points at mountains and sprints
@@ -133,7 +133,7 @@ void premisClasMarcats(Work& work); ///< the lists of marked riders, and their p
 void selPuntsChallenges(Work& work); ///< the race's points for its series
 void calculaClasEquips(Work& work);
 void llistaInscritsEquips(Work& work); ///< how many riders each club has entered
-void calculaTotalPremis(Work& work); ///< what each rider wins in all
+void enterTotalsWon(Work& work); ///< what each rider wins in all
 void classificacionsCategories(Work& work);
 void copatarvenca(Work& work); ///< by the categories of the regional cup
 void mireDades(Work& work); ///< the rows of the reports, counts by status, times of winner and last

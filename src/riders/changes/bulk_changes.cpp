@@ -76,7 +76,7 @@ void joinChildrensYears(Transaction& transaction, const Target& target)
         {"FAL-1", "FAL-2", "FALEV"}, {"FIN-1", "FIN-2", "FINFA"}};
     for (const Join& join : joins)
         for (const char* code : {join.first, join.second})
-            racedata::canviaCategoria(transaction, target.table, code, join.both);
+            racedata::replaceCategory(transaction, target.table, code, join.both);
 }
 
 std::vector<racedata::Rider> ridersIn(const RiderTable& list, const Condition& condition)

@@ -239,7 +239,7 @@ QString changeWholeCategory(const RiderTable& table, const QString& from, const 
     const auto repeatedBibs = [&] { return table.isRace() ? comprovaDorsalsRepetits(*table.race()) : QString(); };
     const QString before = repeatedBibs();
     QStringList remarks = {table.store(
-        [&](platform::Transaction& transaction) { racedata::canviaCategoria(transaction, table.name(), from, to); })};
+        [&](platform::Transaction& transaction) { racedata::replaceCategory(transaction, table.name(), from, to); })};
     if (const QString now = repeatedBibs(); now != before)
         remarks.append(now);
     remarks.removeAll({});

@@ -93,7 +93,7 @@ QString withoutSecondRun(const common::Race& race, std::vector<Rider> returning)
 QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, racedata::CopiedResults wanted)
 {
     const auto restore = [&](platform::Transaction& transaction) {
-        racedata::recuperaCopiaSeguretat(transaction, table.name(), backup);
+        racedata::replaceByBackup(transaction, table.name(), backup);
     };
     if (!table.isRace())
         return table.store(restore);

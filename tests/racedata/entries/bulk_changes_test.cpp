@@ -125,15 +125,15 @@ TEST_F(BulkChanges, CategoriesFollowTheBirthYearOfThoseInTheList)
     });
     EXPECT_EQ(joined(&Rider::categoria), "SUB21|SUB21|SUB23|SUB23|SUB23|SUB23");
     store([&](Transaction& transaction) {
-        EXPECT_EQ(canviaCategoria(transaction, "master", "", "ELITE"), 0);
-        EXPECT_EQ(canviaCategoria(transaction, "master", "SUB21", "ELITE"), 2);
+        EXPECT_EQ(replaceCategory(transaction, "master", "", "ELITE"), 0);
+        EXPECT_EQ(replaceCategory(transaction, "master", "SUB21", "ELITE"), 2);
         EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3}, {"MA-30", 2005, 2006}), 2);
         EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3}, {"MA-30", 2005, 2007}), 1);
     });
     EXPECT_EQ(joined(&Rider::categoria), "MA-30|MA-30|MA-30|SUB23|SUB23|SUB23");
     store([&](Transaction& transaction) {
         posaCamp(transaction, "master", "categoria", "");
-        EXPECT_EQ(canviaCategoria(transaction, "master", "", "F-ELI"), 6);
+        EXPECT_EQ(replaceCategory(transaction, "master", "", "F-ELI"), 6);
     });
 }
 

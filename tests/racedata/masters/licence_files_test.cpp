@@ -265,7 +265,7 @@ TEST_F(LicenceFiles, ALoadReplacesTheMasterWholeOrNotAtAll)
     platform::Database database(masters());
     EXPECT_EQ(database.number("SELECT count(*) FROM sqlite_master WHERE type='index' AND tbl_name='MasterTORV'"), 5);
     platform::Transaction transaction(database);
-    recuperaCopiaSeguretat(transaction, "MasterTORV", automaticBackup);
+    replaceByBackup(transaction, "MasterTORV", automaticBackup);
     transaction.commit();
     EXPECT_EQ(holders("MasterTORV").size(), 2);
     EXPECT_EQ(holders("MasterTORV")[1].nom, "PAU");

@@ -154,7 +154,7 @@ TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)
 {
     const auto before = ridersOf(*race_);
     store([&](Transaction& transaction) {
-        EXPECT_THROW(recuperaCopiaSeguretat(transaction, "master", manualBackup), platform::Failure);
+        EXPECT_THROW(replaceByBackup(transaction, "master", manualBackup), platform::Failure);
     });
     EXPECT_EQ(ridersOf(*race_), before) << "without a backup nothing is emptied";
 
@@ -164,12 +164,12 @@ TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)
     EXPECT_EQ(
         race_->database().number("SELECT count(*) FROM sqlite_master WHERE type='index' AND tbl_name='master'"), 2);
     for (const QString& backup : {automaticBackup, manualBackup}) {
-        store([&](Transaction& transaction) { recuperaCopiaSeguretat(transaction, "master", backup); });
+        store([&](Transaction& transaction) { replaceByBackup(transaction, "master", backup); });
         EXPECT_EQ(ridersOf(*race_), before);
     }
     store([&](Transaction& transaction) { buidarTaula(transaction, "MASTER", automaticBackup); });
     store([&](Transaction& transaction) { buidarTaula(transaction, "master", automaticBackup); });
-    store([&](Transaction& transaction) { recuperaCopiaSeguretat(transaction, "master", automaticBackup); });
+    store([&](Transaction& transaction) { replaceByBackup(transaction, "master", automaticBackup); });
     EXPECT_TRUE(ridersOf(*race_).empty()) << "the last backup is of an empty table";
 }
 

@@ -820,7 +820,7 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
 
     masters.store([](Transaction& t) { racedata::buidarTaula(t, "MasterTORV", racedata::automaticBackup); });
     EXPECT_THROW(
-        masters.store([](Transaction& t) { racedata::recuperaCopiaSeguretat(t, "master", racedata::automaticBackup); }),
+        masters.store([](Transaction& t) { racedata::replaceByBackup(t, "master", racedata::automaticBackup); }),
         platform::Failure);
 }
 
@@ -1085,7 +1085,7 @@ TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwapAndAreInEveryBackup)
                 [](Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
     }
     RiderTable(race_).store(
-        [](Transaction& t) { racedata::recuperaCopiaSeguretat(t, "master", racedata::manualBackup); });
+        [](Transaction& t) { racedata::replaceByBackup(t, "master", racedata::manualBackup); });
     EXPECT_EQ(shown("club"), before);
 }
 
@@ -1166,7 +1166,7 @@ TEST_F(ExchangeTest, AfterASwapALoadAndARestoredBackupInAnyOrderEachHolderHasHis
         for (const QChar step : steps + u'u') {
             if (step == u'b')
                 table.store(
-                    [&](Transaction& t) { racedata::recuperaCopiaSeguretat(t, name, racedata::automaticBackup); });
+                    [&](Transaction& t) { racedata::replaceByBackup(t, name, racedata::automaticBackup); });
             else if (step == u'l')
                 load({"PAU", "QUIM", "ROSA", "TONI"});
             else if (step == u's')

@@ -194,7 +194,7 @@ TEST_F(LineOrder, TheOrderAtTheLineIsThatOfAllComputersAndOutlastsADeletedList)
     start(0);
     EXPECT_EQ(list(), "");
     race().store(common::Change::riders, [](platform::Transaction& t) {
-        racedata::recuperaCopiaSeguretat(t, tables::riders, racedata::automaticBackup);
+        racedata::replaceByBackup(t, tables::riders, racedata::automaticBackup);
     });
     start(0);
     EXPECT_EQ(list(), "5 4 2 1");
