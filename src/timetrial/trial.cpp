@@ -13,7 +13,7 @@
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/start/start_data.h"
-#include "timetrial/team_rows.h"
+#include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
 
 #include <QScopedValueRollback>

@@ -8,7 +8,7 @@
 #include "racedata/timing/chip_reads.h"
 #include "riders/stage_entries.h"
 #include "timetrial/start/start_data.h"
-#include "timetrial/team_rows.h"
+#include "timetrial/teams/team_rows.h"
 
 namespace timetrial {
 

@@ -6,17 +6,17 @@
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
 #include "platform/text/numbers.h"
-#include "road/ui/teams/form_corredors_equip.h"
 #include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
-#include "timetrial/team_rows.h"
+#include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start_list_grid.h"
+#include "timetrial/ui/teams/form_corredors_equip.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/timing/capture_panel.h"
 #include "timetrial/ui/timing/captured_panel.h"
@@ -260,10 +260,10 @@ void FormRavod::enterTeamRiders()
         teams_.erase(teams_.begin());
         if (!team || !team->time(trial_.at()))
             continue;
-        road::FormCorredorsEquip::OtherTeam otherTeam;
+        FormCorredorsEquip::OtherTeam otherTeam;
         if (timekeeper_.clock().runs())
             otherTeam = [this](int dorsal) { return takeOtherTeam(dorsal); };
-        teamRiders_ = new road::FormCorredorsEquip(sharedRace(), *team, this, std::move(otherTeam));
+        teamRiders_ = new FormCorredorsEquip(sharedRace(), *team, this, std::move(otherTeam));
         on(teamRiders_, &QObject::destroyed, this, [this] {
             teamRiders_ = nullptr;
             enterTeamRiders();

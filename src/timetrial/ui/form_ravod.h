@@ -16,15 +16,12 @@ namespace platform {
 class Figure;
 }
 
-namespace road {
-class FormCorredorsEquip;
-}
-
 namespace timetrial {
 
 class CapturedPanel;
 class CapturePanel;
 class ChipPanel;
+class FormCorredorsEquip;
 class FormRavodPantalla;
 
 /// The time-trial window: the work on the left, the classification on the right, the race clock in the band. It only
@@ -86,7 +83,7 @@ private:
     const platform::Clock& hour_;
     QPointer<FormRavodPantalla> board_;
     bool wantsBoard_ = true; ///< not any more once it was closed
-    road::FormCorredorsEquip* teamRiders_ = nullptr; ///< while it is open
+    FormCorredorsEquip* teamRiders_ = nullptr; ///< while it is open
     std::vector<int> teams_; ///< bibs of those whose riders are still to be entered
 
     ArrivalPanel* arrival_;

@@ -1,9 +1,9 @@
 #include "house/every_window.h"
-#include "road/ui/teams/form_corredors_equip.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/form_ravod.h"
+#include "timetrial/ui/teams/form_corredors_equip.h"
 
 #include <QAbstractButton>
 #include <QAction>
@@ -67,7 +67,7 @@ void openBoard(const Desk& desk)
 void openTeam(const Desk& desk)
 {
     racedata::Starter team = racedata::readStarters(desk.race->database(), "master").front();
-    Window::open(new road::FormCorredorsEquip(desk.race, team, desk.opener, [](int) { return QString(); }));
+    Window::open(new timetrial::FormCorredorsEquip(desk.race, team, desk.opener, [](int) { return QString(); }));
 }
 
 const Listed windows = {

@@ -8,7 +8,6 @@
 #include "riders/teams/team_reports.h"
 #include "road/arrivals/arrival_book.h"
 #include "road/sky_speed.h"
-#include "road/teams/team_arrival.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
 #include "timetrial/exchange/point_times.h"
@@ -16,6 +15,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
+#include "timetrial/teams/team_arrival.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/timing/interrupted_times.h"
@@ -1009,7 +1009,7 @@ TEST_F(Timing, TheLongestDelayHoldsForWhoWasDroppedThroughSlipsAndNothingIsToBeT
     sql("UPDATE master SET club='Montclar'");
     begin();
     finish(1, "00:25:10");
-    road::TeamArrival team(race_, "Montclar", at("00:25:10"));
+    TeamArrival team(race_, "Montclar", at("00:25:10"));
     team.setTime(3, at("00:30:00"));
     team.save({1, 2, 3});
     for (const char* slip : {"00:24:00", "00:29:00", "00:30:40"}) {

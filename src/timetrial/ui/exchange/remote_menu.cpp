@@ -11,7 +11,7 @@
 #include "racedata/texts.h"
 #include "timetrial/exchange/other_race.h"
 #include "timetrial/exchange/point_times.h"
-#include "timetrial/team_rows.h"
+#include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/exchange/exchange_times.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/settings_window.h"
-#include "timetrial/team_options.h"
+#include "timetrial/teams/team_options.h"
 #include "timetrial/ui/trial_dialog.h"
 
 namespace platform {

@@ -1,4 +1,4 @@
-#include "road/teams/team_arrival.h"
+#include "timetrial/teams/team_arrival.h"
 
 #include "common/stored_names.h"
 #include "racedata/conditions.h"
@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-namespace road {
+namespace timetrial {
 
 using common::RaceTime;
 using racedata::Starter;

@@ -1,14 +1,14 @@
 #pragma once
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
-#include "road/teams/team_arrival.h"
+#include "timetrial/teams/team_arrival.h"
 
 namespace platform {
 class Figure;
 class NumberBox;
 }
 
-namespace road {
+namespace timetrial {
 
 /// Opens when a team has its time, for the order of its riders and the times of those who were dropped. Every way of
 /// closing it saves.

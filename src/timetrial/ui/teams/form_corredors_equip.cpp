@@ -1,4 +1,4 @@
-#include "road/ui/teams/form_corredors_equip.h"
+#include "timetrial/ui/teams/form_corredors_equip.h"
 
 #include "common/ui/time_box.h"
 #include "mtb/texts.h"
@@ -20,7 +20,7 @@
 
 #include <algorithm>
 
-namespace road {
+namespace timetrial {
 
 using common::RaceTime;
 using common::TimeBox;

@@ -3,7 +3,7 @@
 #include "racedata/timing/starter.h"
 #include "racedata/timing/timed_results.h"
 
-namespace road {
+namespace timetrial {
 
 /// The riders of one team at the finish of a team time trial: the order in which they came, and the times of those who
 /// were dropped. Nothing but a withdrawal is stored here before `save`.

@@ -1,11 +1,11 @@
-#include "timetrial/team_rows.h"
+#include "timetrial/teams/team_rows.h"
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
-#include "road/teams/team_arrival.h"
+#include "timetrial/teams/team_arrival.h"
 
 #include <algorithm>
 #include <set>
@@ -94,9 +94,9 @@ QStringList passaTempsAlsCorredors(platform::Transaction& transaction, const com
         if (team.club.isEmpty() || team.time({}) == former.time({}))
             continue;
         if (team.time({}))
-            changed += road::giveTeamTime(transaction, record, former, team);
+            changed += giveTeamTime(transaction, record, former, team);
         else
-            road::takeTeamTime(transaction, record, former, team);
+            takeTeamTime(transaction, record, former, team);
     }
     return changed;
 }

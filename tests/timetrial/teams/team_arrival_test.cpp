@@ -1,8 +1,8 @@
-#include "road/teams/team_arrival.h"
+#include "timetrial/teams/team_arrival.h"
 
 #include "support/office.h"
 
-namespace road {
+namespace timetrial {
 
 namespace {
 

@@ -1,6 +1,6 @@
-#include "timetrial/team_options.h"
+#include "timetrial/teams/team_options.h"
 
-#include "road/teams/team_arrival.h"
+#include "timetrial/teams/team_arrival.h"
 
 namespace timetrial {
 
@@ -25,7 +25,7 @@ void changeTeamOptions(Trial& trial, const TeamOptions& options)
     options.storeIn(chosen);
     // First: another computer may hold the race, and the options are chosen again.
     trial.change([&](Starters& teams, platform::Transaction& transaction) {
-        road::countOwnTimesAgain(transaction, trial.race().record(), chosen, teams);
+        countOwnTimesAgain(transaction, trial.race().record(), chosen, teams);
     });
     trial.race().changeRecord([&](common::RegistreCursa& record) { options.storeIn(record); });
 }
