@@ -2,7 +2,7 @@
 
 #include "common/values/names.h"
 #include "road/kind_rules.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <map>

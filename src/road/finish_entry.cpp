@@ -3,8 +3,8 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
-#include "road/official/bib_check.h"
-#include "road/official/result_remarks.h"
+#include "road/notices/bib_check.h"
+#include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "results/run/classification_run.h"
 #include "road/finish_fixture.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <gtest/gtest.h>

@@ -8,7 +8,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <set>

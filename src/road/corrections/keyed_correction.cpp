@@ -5,7 +5,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "road/keys/keyed_finish.h"
-#include "road/official/result_remarks.h"
+#include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
 #include <algorithm>

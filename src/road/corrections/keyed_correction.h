@@ -1,8 +1,8 @@
 #pragma once
 #include "road/corrections/correction.h"
 #include "road/keys/finish_boxes.h"
-#include "road/official/entry_notices.h"
-#include "road/official/official.h"
+#include "road/notices/entry_notices.h"
+#include "road/notices/official.h"
 
 namespace road {
 

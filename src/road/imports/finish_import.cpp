@@ -4,7 +4,7 @@
 #include "riders/texts.h"
 #include "road/arrivals/line_order.h"
 #include "road/kind_rules.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

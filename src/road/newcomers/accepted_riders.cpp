@@ -2,7 +2,7 @@
 
 #include "racedata/texts.h"
 #include "road/keys/laps_lost.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "racedata/entries/registration.h"
 #include "road/keys/laps_lost.h"
 #include "road/kind_rules.h"
-#include "road/official/result_remarks.h"
+#include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
 namespace road {

@@ -3,7 +3,7 @@
 #include "road/keys/keys_in_work.h"
 #include "road/newcomers/accepted_riders.h"
 #include "road/newcomers/newcomer.h"
-#include "road/official/left_out_notices.h"
+#include "road/notices/left_out_notices.h"
 
 namespace road {
 

@@ -4,7 +4,7 @@
 #include "riders/changes/list_changes.h"
 #include "riders/texts.h"
 #include "road/finish_fixture.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <gtest/gtest.h>
@@ -193,9 +193,8 @@ TEST_F(LineOrder, TheOrderAtTheLineIsThatOfAllComputersAndOutlastsADeletedList)
     });
     start(0);
     EXPECT_EQ(list(), "");
-    race().store(common::Change::riders, [](platform::Transaction& t) {
-        racedata::replaceByBackup(t, tables::riders, racedata::automaticBackup);
-    });
+    race().store(common::Change::riders,
+        [](platform::Transaction& t) { racedata::replaceByBackup(t, tables::riders, racedata::automaticBackup); });
     start(0);
     EXPECT_EQ(list(), "5 4 2 1");
 }

@@ -1,5 +1,5 @@
 #include "platform/texts.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"

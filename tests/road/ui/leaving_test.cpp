@@ -2,7 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "riders/texts.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"

@@ -11,7 +11,7 @@
 #include "platform/ui/controls/figure.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 

@@ -6,7 +6,7 @@
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
 #include "timetrial/texts.h"

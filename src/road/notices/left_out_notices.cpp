@@ -1,4 +1,4 @@
-#include "road/official/left_out_notices.h"
+#include "road/notices/left_out_notices.h"
 
 #include "road/texts.h"
 

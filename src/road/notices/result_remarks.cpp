@@ -1,4 +1,4 @@
-#include "road/official/result_remarks.h"
+#include "road/notices/result_remarks.h"
 
 #include "common/values/names.h"
 #include "racedata/laps/lap_field.h"

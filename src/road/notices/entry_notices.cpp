@@ -1,8 +1,8 @@
-#include "road/official/entry_notices.h"
+#include "road/notices/entry_notices.h"
 
 #include "road/arrivals/entered_riders.h"
 #include "road/kind_rules.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <algorithm>

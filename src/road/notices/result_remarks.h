@@ -1,6 +1,6 @@
 #pragma once
 #include "road/arrivals/arrival_book.h"
-#include "road/official/official.h"
+#include "road/notices/official.h"
 
 /// What the official should know of a result that he is changing, or has changed just now. A remark is empty where
 /// there is nothing to be said.

@@ -1,4 +1,4 @@
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 
 #include "common/stored_names.h"
 #include "racedata/entries/registration.h"

@@ -1,7 +1,7 @@
 #include "riders/texts.h"
 #include "road/entry_prompts.h"
 #include "road/finish_fixture.h"
-#include "road/official/bib_check.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <gtest/gtest.h>

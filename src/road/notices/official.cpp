@@ -1,4 +1,4 @@
-#include "road/official/official.h"
+#include "road/notices/official.h"
 
 #include "road/texts.h"
 

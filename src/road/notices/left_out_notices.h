@@ -1,7 +1,7 @@
 #pragma once
 #include "road/arrivals/list_in_work.h"
 #include "road/keys/keys_in_work.h"
-#include "road/official/entry_notices.h"
+#include "road/notices/entry_notices.h"
 
 namespace road {
 
