@@ -10,11 +10,11 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/backups.h"
-#include "racedata/entries/status_listings.h"
 #include "racedata/texts.h"
 #include "riders/changes/recovery.h"
 #include "riders/texts.h"
 #include "riders/ui/list/backup_question.h"
+#include "road/arrivals/status_listings.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
@@ -129,7 +129,7 @@ void showStatistics(Desk desk)
     const auto riders = racedata::readRows<racedata::Rider>(desk.race->database(), tables::riders,
         racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat"}), field.where() + " ORDER BY dorsal",
         field.values);
-    platform::writeLines(path, racedata::escriuPendentsRetirats(riders));
+    platform::writeLines(path, escriuPendentsRetirats(riders));
     showText(desk, path, text::estadistiquesActualsDeEntrada);
 }
 

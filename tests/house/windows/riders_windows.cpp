@@ -10,9 +10,11 @@
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/entry/pick_rider.h"
 #include "riders/ui/entry/taula_presentacio.h"
+#include "riders/ui/exchange/form_traspas.h"
 #include "riders/ui/exchange/import_report.h"
 #include "riders/ui/exchange/licence_panel.h"
 #include "riders/ui/list/form_llistat_master.h"
+#include "riders/ui/list/pick_provinces.h"
 #include "riders/ui/teams/form_entrada_directors.h"
 #include "support/desk/hands.h"
 
@@ -92,6 +94,9 @@ const Listed windows = {
         [](const Desk& desk) {
             Window::open(new printing::FormImpresion(desk.installation.folders(), {}, {}, desk.opener));
         }},
+    {"FormTraspas", [](const Desk& desk) { Window::open(new riders::FormTraspas({}, desk.opener)); }},
+    {"FormTriaProvincia",
+        [](const Desk& desk) { riders::pickProvinces(desk.opener, desk.race->database(), "master", {}); }},
     {"taulaPresentacio",
         [](const Desk& desk) {
             const racedata::Rider rider = aRiderOf(*desk.race);

@@ -4,12 +4,10 @@
 #include "setup/ui/categories/form_categories.h"
 #include "setup/ui/categories/form_fer_clas.h"
 #include "setup/ui/categories/pick_categories.h"
-#include "setup/ui/categories/pick_provinces.h"
 #include "setup/ui/laps/form_btt.h"
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "setup/ui/office/form_cabezal.h"
 #include "setup/ui/office/form_clase.h"
-#include "setup/ui/office/form_traspas.h"
 #include "setup/ui/race/datos_muntanya.h"
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/race/formescuelas.h"
@@ -62,14 +60,11 @@ const Listed windows = {
     {"Datos_Mantenimiento", openForAll<setup::Datos_Mantenimiento>},
     {"FormClase", openForAll<setup::FormClase>},
     {"FormCabezal", [](const Desk& desk) { Window::open(new setup::FormCabezal(desk.installation, desk.opener)); }},
-    {"FormTraspas", [](const Desk& desk) { Window::open(new setup::FormTraspas({}, desk.opener)); }},
     {"FormTriaCategories", [](const Desk& desk) { setup::pickCategories(desk.opener, desk.race->database(), {}, {}); }},
     {"FormTriaCategories",
         [](const Desk& desk) {
             setup::pickCategory(desk.opener, desk.race->database(), {"Categoria", "( 12 - Vidal Roca, Oriol )"}, {});
         }},
-    {"FormTriaProvincia",
-        [](const Desk& desk) { setup::pickProvinces(desk.opener, desk.race->database(), "master", {}); }},
 };
 
 }

@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
-#include "printing/official/master_dates.h"
 #include "printing/official/report_blocks.h"
 #include "printing/print_language.h"
 #include "support/office.h"
@@ -65,22 +64,6 @@ TEST_F(ActaTest, ClosesTheReport)
     const QStringList closed = withClosingBlock(report, {}, block);
     EXPECT_EQ(closed, report + QStringList({"", ""}) + block);
     EXPECT_EQ(withClosingBlock(closed, block, {"altre"}), report + QStringList({"", "", "altre"}));
-}
-
-TEST_F(ActaTest, TheRegistrationTellsOfItsMasters)
-{
-    {
-        platform::Database masters(installation().folders().masters + u'\\' + files::mastersDatabase);
-        platform::Transaction transaction(masters);
-        transaction.run("UPDATE comprobacion SET fechaCargaTORV='02/05/2026'");
-        transaction.commit();
-    }
-    acta_.write(race_->folder());
-    dadesActaMasters(*race_);
-    const QStringList lines = *platform::readLines(race_->file("DatosM.txt"));
-    EXPECT_EQ(lines.size(), 21);
-    EXPECT_EQ(lines[7], "La carga del Master de la TORV s'ha realitzat en data : 02/05/2026");
-    EXPECT_EQ(lines.mid(14, 4), QStringList({QString(28, u'-'), "Núria,Serra  Pla", "Pau,Vidal", ""}));
 }
 
 TEST_F(ActaTest, BlocksGoOnOverTheSheets)

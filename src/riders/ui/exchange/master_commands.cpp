@@ -7,9 +7,9 @@
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/taula_presentacio.h"
+#include "riders/ui/exchange/form_traspas.h"
 #include "riders/ui/exchange/licence_panel.h"
 #include "riders/ui/list/rider_commands.h"
-#include "setup/ui/office/form_traspas.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -201,7 +201,7 @@ void keepNewRiders(const ListDesk& desk)
                 desk.window->report(text::ridersMerged.with(merged.added, merged.updated));
             });
     };
-    platform::Window::open(new setup::FormTraspas({desk.window, pass}, desk.window));
+    platform::Window::open(new FormTraspas({desk.window, pass}, desk.window));
 }
 
 void markFederated(const ListDesk& desk)

@@ -3,10 +3,10 @@
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "printing/official/master_dates.h"
 #include "racedata/texts.h"
 #include "riders/changes/leaving.h"
 #include "riders/entry/entry_rules.h"
+#include "riders/listings/master_dates.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/rider_events_window.h"
 #include "riders/ui/list/club_bar.h"
@@ -83,7 +83,7 @@ void FormLlistatMaster::begin(const platform::Clock& clock)
     attempt([this] {
         list_.anotaEntradaFull();
         if (list_.table().isRace())
-            printing::dadesActaMasters(race());
+            dadesActaMasters(race());
     });
 }
 

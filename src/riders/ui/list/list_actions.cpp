@@ -12,11 +12,11 @@
 #include "riders/ui/exchange/export_commands.h"
 #include "riders/ui/exchange/import_commands.h"
 #include "riders/ui/exchange/master_commands.h"
+#include "riders/ui/list/pick_provinces.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/table_commands.h"
 #include "road/texts.h"
 #include "setup/ui/categories/pick_categories.h"
-#include "setup/ui/categories/pick_provinces.h"
 #include "setup/ui/office/form_cabezal.h"
 
 namespace riders {
@@ -173,7 +173,7 @@ void askForFilter(const ListDesk& desk, const ListFilter& filter, const std::fun
         return setup::pickCategories(window, database, desk.list.categories(),
             {window, [start](const common::CategorySet& picked) { start({.categories = picked}); }});
     case FilterNeed::provinces:
-        return setup::pickProvinces(window, database, desk.table().name(),
+        return pickProvinces(window, database, desk.table().name(),
             {window, [start](const QStringList& picked) { start({.provinces = picked}); }});
     default:
         start({.rider = filter.needsRider() ? *desk.grid.current() : ListedRider()});

@@ -3,7 +3,6 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/tick_grid.h"
 #include "platform/ui/windows/window.h"
-#include "setup/ui/categories/pick_provinces.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 
@@ -23,8 +22,6 @@ protected:
         platform::Transaction transaction(race_->database());
         for (auto& category : categories)
             racedata::addRow(transaction, "categorias", category);
-        transaction.run("UPDATE master SET federacio='Tarvenca' WHERE dorsal<3");
-        transaction.run("UPDATE master SET federacio='Àlber' WHERE dorsal=3");
         transaction.commit();
         test::show(opener_);
     }
@@ -95,18 +92,6 @@ TEST_F(PickCategoriesTest, OneCategoryComesWithItsAges)
     test::typeOn("SUB21");
     test::click(picker, "BotoAceptar");
     EXPECT_EQ(picked.categoria, "SUB21");
-}
-
-TEST_F(PickCategoriesTest, ProvincesAreThoseOfTheRiders)
-{
-    QStringList picked;
-    pickProvinces(&opener_, race_->database(), "master", {&opener_, [&](const QStringList& list) { picked = list; }});
-    auto& picker = test::opened("FormTriaProvincia");
-    EXPECT_EQ(test::control<platform::TickGrid>(picker, "ComboCategories").lines().size(), 2u);
-    tick(picker, "Tarvenca");
-    tick(picker, "Àlber");
-    test::press(Qt::Key_Return);
-    EXPECT_EQ(picked, QStringList({"Àlber", "Tarvenca"}));
 }
 
 }

@@ -1,7 +1,6 @@
 #include "setup/ui/office/form_clase.h"
 
 #include "platform/files/paths.h"
-#include "setup/ui/office/form_traspas.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
 
@@ -40,21 +39,6 @@ TEST_F(FormClaseTest, TheRegionalRegulationHoldsForAllRaces)
     test::choose(window, "Combo1", "Normativa_Vasca");
     window.close();
     EXPECT_EQ(tablaClases("Autonomica"), "Normativa_Vasca");
-}
-
-TEST(FormTraspasTest, HandsBackTheBibsToKeepUnlessLeft)
-{
-    platform::Window opener("FormProva");
-    std::vector<DorsalsDelMaster> answers;
-    const platform::Reply<DorsalsDelMaster> reply(&opener, [&](DorsalsDelMaster bibs) { answers.push_back(bibs); });
-    for (const char* const button : {"Command1(0)", "Command1(1)"}) {
-        FormTraspas window(reply, nullptr);
-        test::show(window);
-        test::click(window, "Option1(2)");
-        test::click(window, button);
-        EXPECT_FALSE(window.isVisible());
-    }
-    EXPECT_EQ(answers, std::vector{DorsalsDelMaster::tots});
 }
 
 }

@@ -2,7 +2,7 @@
 #include "platform/tables/database.h"
 #include "platform/ui/commands/handlers.h"
 
-namespace setup {
+namespace riders {
 
 /// Offers the federations (provinces) that occur among the riders of a table, to limit the
 /// rider list to some of them. Left with Esc or Cancel it hands back nothing.

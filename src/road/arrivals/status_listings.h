@@ -2,9 +2,9 @@
 #include "racedata/rider.h"
 
 /// A small text file of riders by their status, in the order of the riders.
-namespace racedata {
+namespace road {
 
 /// Who is still on the road and who has withdrawn, fifteen bibs a line.
-QStringList escriuPendentsRetirats(const std::vector<Rider>& riders);
+QStringList escriuPendentsRetirats(const std::vector<racedata::Rider>& riders);
 
 }

@@ -1,14 +1,14 @@
-#include "printing/official/master_dates.h"
+#include "riders/listings/master_dates.h"
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/official/acta.h"
-#include "racedata/texts.h"
+#include "riders/texts.h"
 
 #include <QSysInfo>
 
-namespace printing {
+namespace riders {
 
 namespace {
 
@@ -49,7 +49,7 @@ void dadesActaMasters(const common::Race& race)
         text::nomOrdinadorShaFetCursa + "  " + QSysInfo::machineHostName().left(longestName), "", ""};
     lines << readDates(race.installation().folders()) << ""
           << "" << text::equipArbitralDeLaProba << QString(28, u'-');
-    for (const Official& official : Acta::read(race.folder()).officials)
+    for (const printing::Official& official : printing::Acta::read(race.folder()).officials)
         if (!official.name.isEmpty())
             lines << official.name;
     lines << ""

@@ -1,13 +1,13 @@
-#include "setup/ui/categories/pick_provinces.h"
+#include "riders/ui/list/pick_provinces.h"
 
 #include "common/values/names.h"
 #include "platform/ui/windows/tick_window.h"
 #include "printing/texts.h"
-#include "setup/texts.h"
+#include "riders/texts.h"
 
 #include <algorithm>
 
-namespace setup {
+namespace riders {
 
 void pickProvinces(
     QWidget* opener, const platform::Database& database, const QString& table, platform::Reply<QStringList> picked)

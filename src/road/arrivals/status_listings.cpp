@@ -1,8 +1,11 @@
-#include "racedata/entries/status_listings.h"
+#include "road/arrivals/status_listings.h"
 
-#include "racedata/texts.h"
+#include "road/texts.h"
 
-namespace racedata {
+namespace road {
+
+using racedata::Rider;
+using racedata::Status;
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "racedata/entries/status_listings.h"
+#include "road/arrivals/status_listings.h"
 #include "support/office.h"
 
 #include <gtest/gtest.h>
 
-namespace racedata {
+namespace road {
 
-TEST(Listings, BibsStandInColumnsByStatus)
+TEST(StatusListings, BibsStandInColumnsByStatus)
 {
     auto riders = test::someRiders(18);
     riders[3].retirat = racedata::Status::withdrawn;

@@ -1,15 +1,16 @@
-#include "setup/ui/office/form_traspas.h"
+#include "riders/ui/exchange/form_traspas.h"
 
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/options.h"
 #include "printing/texts.h"
+#include "riders/texts.h"
 #include "setup/texts.h"
-#include "setup/ui/panels/panel.h"
 
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
 
-namespace setup {
+namespace riders {
 
 FormTraspas::FormTraspas(platform::Reply<DorsalsDelMaster> done, QWidget* opener)
     : Window("FormTraspas", opener)

@@ -2,7 +2,7 @@
 #include "platform/ui/windows/window.h"
 #include "racedata/masters/passed_riders.h"
 
-namespace setup {
+namespace riders {
 
 using racedata::DorsalsDelMaster;
 
