@@ -1,6 +1,7 @@
 #include "printing/race/exchange_rows.h"
 
 #include "platform/tables/csv.h"
+#include "printing/race/result_files.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/ranking/ranking.h"
 
@@ -31,9 +32,7 @@ QString timeOfHisLaps(const RiderRow& row)
 /// Where no column has the laps, "LAP" tells why a better time than the winner's is not one.
 QString codeOrLap(const RiderRow& row)
 {
-    // He may have been marked as absent before he came after all.
-    const bool hasCome = racedata::hasCrossedTheLine(row.rider.retirat) && row.rider.IRM == u"DNS";
-    const QString code = hasCome ? QString() : row.rider.IRM;
+    const QString code = codeOf(row.rider);
     return code.isEmpty() && lapsLost(row) > 0 ? "LAP" : code;
 }
 

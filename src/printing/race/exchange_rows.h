@@ -4,7 +4,8 @@
 /// Rows that other programs read: items with commas between them.
 namespace printing {
 
-/// Everything about the rider, for spreadsheets.
+/// Everything about the rider, for spreadsheets: "Clasificacion-EXCEL.txt", until the one of `result_files.h` replaces
+/// it.
 QStringList spreadsheetTitles();
 RiderText spreadsheetRow();
 /// The international results format.

@@ -7,9 +7,9 @@
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/lot_informes.h"
+#include "printing/race/result_files.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/texts.h"
-#include "results/exports/result_files.h"
 #include "results/kind_rules.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"
@@ -58,9 +58,9 @@ std::vector<Rider> listed(const ShownResults& shown)
         if (isSpecial)
             rider.retirat = racedata::Status::arrived; // while the race is under way others have a place there too
     }
-    riders = preparaExportacioUCI(std::move(riders));
+    riders = printing::preparaExportacioUCI(std::move(riders));
     if (!isSpecial)
-        putUnplacedLast(riders);
+        printing::putUnplacedLast(riders);
     return withPoints(std::move(riders), shown);
 }
 
@@ -84,7 +84,7 @@ QStringList ofEveryRider(const ShownResults& shown)
 
 QStringList startOrder(const ShownResults& shown)
 {
-    return exportaOrdreSortida(withPoints(shown.riders(), shown));
+    return printing::exportaOrdreSortida(withPoints(shown.riders(), shown));
 }
 
 /// All of the race, whatever part of it is on show.
@@ -119,19 +119,19 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
     static const std::vector<ResultWorkbook> workbooks = {
         {"submenuEXCEL(0)", text::extreureFullExcelTotsCamps, nameOf(Report::excel),
             "Plantilla_clasificacion.xls", "Classificacio EXCEL amb tots els camps - %.XLSX",
-            "Clasificacion", ofList<exportaClassificacioExcel>},
+            "Clasificacion", ofList<printing::exportaClassificacioExcel>},
         {"submenuEXCEL(1)", text::extreureFullExcelAmbFormat, "Clasificacion-EXCEL_Formato.txt",
             "Plantilla_clasificacion.xls", "Classificacio EXCEL amb Format - %.XLSX",
-            "Clasificacion1", ofList<exportaClassificacioExcelFormat>, true},
+            "Clasificacion1", ofList<printing::exportaClassificacioExcelFormat>, true},
         {"submenuEXCEL(2)", text::extreureFullExcelEnFormatTorv, nameOf(Report::federacioGeneral),
             "Classificacio CSV ranking TORV - %.csv", "Classificacio EXCEL ranking TORV - %.XLSX",
             "EXCELClas_TORV", forFederation},
         {"submenuEXCEL(3)", text::extreureFullExcelPuntsUciOrdre, "Clasificacion_General_Orden_UCI.txt",
             "", "Classificacio EXCEL Ordre de sortida - %.XLSX",
-            "EXCELClas_Orden_UCI", ofEveryRider<exportaOrdreUCI>, false, true},
+            "EXCELClas_Orden_UCI", ofEveryRider<printing::exportaOrdreUCI>, false, true},
         {"submenuEXCEL(4)", text::extreureFullExcelFormatUci, files::uciResults,
             files::uciPattern, "Classificacio EXCEL amb format UCI - %.XLSX",
-            "EXCELClas_Format_UCI", ofEveryRider<exportaClassificacioUCI>, false, true},
+            "EXCELClas_Format_UCI", ofEveryRider<printing::exportaClassificacioUCI>, false, true},
         {"submenuEXCE2(1)", text::extreureFullExcelFormatCsvOrdre, "Orden cursa de dia.txt",
             files::startOrderPattern, "orden sortida cursa de dia - %.CSV",
             "EXCELOrdre", startOrder},
@@ -167,7 +167,7 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
 
 QString writeTimesFile(const ShownResults& shown, const common::Folders& folders)
 {
-    const QStringList lines = exportaClassificacioCSV(shown.riders());
+    const QStringList lines = printing::exportaClassificacioCSV(shown.riders());
     if (lines.isEmpty())
         throw platform::Failure(text::nothingToList);
     // Other programs know the name that the first race has.

@@ -1,8 +1,8 @@
-#include "results/exports/result_files.h"
+#include "printing/race/result_files.h"
 
 #include "support/office.h"
 
-namespace results {
+namespace printing {
 
 using racedata::Rider;
 using racedata::Status;

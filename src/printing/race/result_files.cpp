@@ -1,4 +1,4 @@
-#include "results/exports/result_files.h"
+#include "printing/race/result_files.h"
 
 #include "common/values/times.h"
 #include "platform/tables/csv.h"
@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <tuple>
 
-namespace results {
+namespace printing {
 
 using common::RaceTime;
 using racedata::Rider;
@@ -130,6 +130,11 @@ QString gender(const Row& row)
 
 }
 
+QString codeOf(const Rider& rider)
+{
+    return racedata::hasCrossedTheLine(rider.retirat) && rider.IRM == u"DNS" ? QString() : rider.IRM;
+}
+
 std::vector<Rider> preparaExportacioUCI(std::vector<Rider> riders)
 {
     constexpr int last = 9999;
@@ -140,11 +145,8 @@ std::vector<Rider> preparaExportacioUCI(std::vector<Rider> riders)
             rider.tempsTotal = common::storedText({});
         if (rider.arribada == 0 || !RaceTime::stored(rider.tempsTotal))
             rider.arribada = last;
-        // He may have been marked as absent before he came after all.
-        const bool hasCome = racedata::hasCrossedTheLine(rider.retirat), isAbsent = rider.IRM == u"DNS";
-        if (hasCome && isAbsent)
-            rider.IRM.clear();
-        else if (!hasCome && !isAbsent)
+        rider.IRM = codeOf(rider);
+        if (!racedata::hasCrossedTheLine(rider.retirat) && rider.IRM != u"DNS")
             rider.IRM = "DNF";
     }
     return riders;

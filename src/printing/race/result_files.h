@@ -3,15 +3,18 @@
 
 /// The classification on show as comma-separated lines, for the spreadsheet program, the federations and other people's
 /// programs. They read the fields by position. `riders` stand in the order of the classification.
-namespace results {
+namespace printing {
 
+/// Why he has no result: "DNF", "DNS". He may have been marked as absent before he came after all.
+QString codeOf(const racedata::Rider& rider);
 /// As files take riders without a result: with the laps, time and code that tell why. What is stored stays.
 std::vector<racedata::Rider> preparaExportacioUCI(std::vector<racedata::Rider> riders);
 /// Behind everybody who has a place: first who came too late, then DNF, then DNS.
 void putUnplacedLast(std::vector<racedata::Rider>& riders);
 
-/// Everything about the riders, under a line of titles. `timeTitle` is that of their total times, which hold points
-/// where these decide.
+/// "Clasificacion-EXCEL.txt": everything about the riders, under a line of titles. Each classification writes that file
+/// too, from the columns in `exchange_rows.h`, and this takes its place when somebody asks for it. `timeTitle` is that
+/// of their total times, which hold points where these decide.
 QStringList exportaClassificacioExcel(const std::vector<racedata::Rider>& riders, const QString& timeTitle = "Tiempo");
 /// What a result sheet shows, likewise.
 QStringList exportaClassificacioExcelFormat(
