@@ -1,12 +1,8 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/change_of_riders.h"
-#include "racedata/entries/kept_withdrawals.h"
 #include "racedata/masters/masters.h"
-#include "racedata/ranking/sprints_by_race.h"
-#include "racedata/timing/returned_starters.h"
+#include "riders/change_of_riders.h"
 #include "riders/stage_entries.h"
-#include "setup/scales/special_scales.h"
 
 #include <functional>
 
@@ -58,8 +54,8 @@ public:
             masters_->prepareSurnames(name_);
     }
 
-    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and its files by bib,
-    /// its arrivals and the points of its sprints follow. `last` stores what belongs to it elsewhere, once nothing here
+    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and all follows that
+    /// goes by its riders. `last` stores what belongs to it elsewhere, once nothing here
     /// can fail. Says which places at passes and sprints are nobody's from now on, and where the order of arrival is a
     /// guess; and what the other stages of a stage race say to it.
     template <class Work>
@@ -72,17 +68,9 @@ public:
             race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
                 if (otherStages_ == OtherStages::getEachChange)
                     entries.emplace(*race_);
-                racedata::ChangeOfRiders change(transaction, racesByArrival());
-                racedata::PointsOfWithdrawn points(transaction);
-                racedata::ReturnedStarters starters(transaction);
-                racedata::KeptWithdrawals withdrawals(transaction);
+                ChangeOfRiders change(transaction, *race_);
                 work(transaction);
-                const QString withdrawn = withdrawals.follow();
                 remarks = change.follow();
-                if (!withdrawn.isEmpty())
-                    remarks.append(withdrawn);
-                points.follow(*race_, setup::sprintScale);
-                starters.follow(*race_);
                 last();
             });
         else

@@ -10,7 +10,6 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
-#include "racedata/change_of_riders.h"
 #include "racedata/copies.h"
 #include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
@@ -18,6 +17,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/ranking/resets.h"
+#include "riders/change_of_riders.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
@@ -115,7 +115,7 @@ void handToOtherStages(common::Race& race, QStringList& problems)
             platform::Database database(path);
             const racedata::RacesByArrival races = racesByArrival();
             platform::Transaction transaction(database);
-            racedata::ChangeOfRiders change(transaction, races);
+            ChangeOfRiders change(transaction, races);
             merge(race.database(), transaction);
             racedata::forgetHandedEntries(transaction);
             const QStringList remarks = change.follow();

@@ -1,10 +1,10 @@
 #include "riders/exchange/import.h"
 
 #include "common/values/names.h"
-#include "racedata/change_of_riders.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
+#include "riders/change_of_riders.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
@@ -126,7 +126,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     const platform::CheckedChanges agreed(database, target.check);
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
-    racedata::ChangeOfRiders change(transaction, target.races);
+    ChangeOfRiders change(transaction, target.races);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidaInscrits(transaction, target.table);
     if (format.soughtBy)

@@ -1,9 +1,9 @@
 #include "riders/exchange/master_comparison.h"
 
-#include "racedata/change_of_riders.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_person.h"
+#include "riders/change_of_riders.h"
 #include "riders/changes/list_changes.h"
 
 namespace riders {
@@ -73,7 +73,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
-    racedata::ChangeOfRiders change(transaction, races_);
+    ChangeOfRiders change(transaction, races_);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = data_.of(before, pair->delMaster, options);

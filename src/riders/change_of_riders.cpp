@@ -1,0 +1,36 @@
+#include "riders/change_of_riders.h"
+
+#include "setup/scales/special_scales.h"
+
+namespace riders {
+
+ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const racedata::RacesByArrival& event)
+    : files_(riders)
+    , offsets_(riders, event)
+    , arrivals_(riders, event)
+    , clubs_(riders)
+{
+}
+
+ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const common::Race& event)
+    : ChangeOfRiders(riders, racedata::RacesByArrival::of(event))
+{
+    withdrawals_.emplace(Withdrawals{event, racedata::KeptWithdrawals(riders), racedata::PointsOfWithdrawn(riders),
+        racedata::ReturnedStarters(riders)});
+}
+
+QStringList ChangeOfRiders::follow()
+{
+    // All others ask who has withdrawn.
+    const QString withdrawn = withdrawals_ ? withdrawals_->kept.follow() : QString();
+    // With his time a finisher finds his place elsewhere: arrivals come behind the offsets.
+    QStringList remarks = {files_.follow(), offsets_.follow(), arrivals_.follow(), clubs_.follow(), withdrawn};
+    if (withdrawals_) {
+        withdrawals_->points.follow(withdrawals_->event, setup::sprintScale);
+        withdrawals_->starters.follow(withdrawals_->event);
+    }
+    remarks.removeAll({});
+    return remarks;
+}
+
+}
