@@ -4,8 +4,8 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "racedata/copies.h"
 #include "racedata/entries/handed_entries.h"
+#include "racedata/entries/merged_entries.h"
 #include "riders/rider_table.h"
 #include "riders/texts.h"
 

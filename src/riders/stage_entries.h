@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race/race.h"
-#include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 
 namespace riders {
 

@@ -12,6 +12,7 @@
 #include "platform/text/codepage.h"
 #include "platform/texts.h"
 #include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/resets.h"
 #include "setup/laps/group_setup.h"

@@ -1,4 +1,4 @@
-#include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 
 #include "racedata/backups.h"
 #include "racedata/laps/finish_and_laps.h"

@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 #include "racedata/ranking/passes.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes.h"

@@ -5,7 +5,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/bibs/files_by_bib.h"
-#include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/withdrawals.h"

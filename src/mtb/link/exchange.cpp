@@ -6,7 +6,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
-#include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 #include "racedata/ranking/resets.h"
 
 #include <set>

@@ -4,7 +4,7 @@
 #include "common/series/series_record.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/copies.h"
+#include "racedata/entries/merged_entries.h"
 #include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/changes/leaving.h"
