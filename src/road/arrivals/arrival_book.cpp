@@ -73,7 +73,7 @@ QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& r
 ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     : race_(std::move(race))
     , countsBonuses_(racedata::countsBonuses(*race_))
-    , limits_(setup::TimeLimits::of(*race_))
+    , limits_(*race_, countsBonuses_)
 {
     field_.number = number;
     read();
@@ -106,7 +106,7 @@ bool ArrivalBook::areJudged() const
     if (isClassified || !races_.empty())
         return true;
     Arrivals judged = arrivals_;
-    judge(judged);
+    limits_.judge(judged);
     const auto statusOf = [](const Arrivals::Row& rider) { return rider->retirat; };
     return std::ranges::equal(arrivals_.riders(), judged.riders(), {}, statusOf, statusOf);
 }
@@ -123,6 +123,7 @@ void ArrivalBook::read()
                 races.push_back(std::move(riders));
     arrivals_ = ridersOf(field_);
     races_ = std::move(races);
+    limits_.read(kind_);
     version_ = version;
 }
 
@@ -225,7 +226,8 @@ void ArrivalBook::catchUp()
 {
     if (race_->database().foreignVersion() != version_)
         read();
-    limits_ = setup::TimeLimits::of(*race_);
+    else
+        limits_.read(kind_);
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside)
@@ -323,7 +325,7 @@ ArrivalBook::Arrivals ArrivalBook::storeEdited(
 {
     Arrivals after = before;
     edit(after);
-    judge(after);
+    limits_.judge(after);
     racedata::PointsOfWithdrawn points(transaction);
     racedata::ReturnedStarters starters(transaction);
     Arrivals::store(transaction, before, after);
@@ -344,22 +346,17 @@ void ArrivalBook::refresh()
         return;
     }
     read();
-    limits_ = setup::TimeLimits::of(*race_);
 }
 
 void ArrivalBook::setPercent(double percent)
 {
-    setup::TimeLimits limits = setup::TimeLimits::of(*race_);
-    const bool isClassifiedApart = racedata::racesToClassify(*race_).front().number > 0;
-    limits.set(isClassifiedApart ? number() : 0, percent);
-    limits.store(*race_);
-    limits_ = setup::TimeLimits::of(*race_);
+    limits_.set(number(), percent);
     store({}, [](Arrivals&) {});
 }
 
 std::optional<RaceTime> ArrivalBook::winner() const
 {
-    return races_.empty() ? totalOfWinner(arrivals_) : std::nullopt;
+    return races_.empty() ? limits_.totalOfWinner(arrivals_) : std::nullopt;
 }
 
 bool ArrivalBook::isEventTimed() const
@@ -367,63 +364,14 @@ bool ArrivalBook::isEventTimed() const
     return ridersWith(*race_, Condition::hasCrossedTheLine() && Condition{"temps>'00:00:00'", {}}) > 0;
 }
 
-std::optional<racedata::Finisher> ArrivalBook::winnerOf(const Arrivals& arrivals) const
-{
-    using racedata::Finisher;
-    const Arrivals::Rows arrived = arrivals.arrived();
-    const auto riders = arrived | std::views::transform([](const auto& rider) -> const Finisher& { return *rider; });
-    const auto totalOf = [&, rules = totalsOf(arrivals)](const Finisher& rider) {
-        const bool isTimed = !racedata::lacksTime(rider, kind_);
-        return common::storedText(isTimed ? arrivals.totalOf(rider, rules) : std::nullopt);
-    };
-    std::vector<QString> totals; // they live as long as they are compared
-    const auto* total = racedata::findColumn<Finisher>("tempsTotal");
-    const auto valueOf = [&](const Finisher& rider, const racedata::ColumnOf<Finisher>& column) {
-        return &column == total ? racedata::ranking::sortValue(totals.emplace_back(totalOf(rider)), column.name)
-                                : racedata::ranking::sortValue(rider, column);
-    };
-    const bool withOffsets = racedata::haveStartedApart(riders);
-    const auto order = setup::generalOrdering(race_->record(), setup::Occasion::of(*race_), withOffsets);
-    const Finisher* first = racedata::firstBy(riders, order, valueOf);
-    if (!first)
-        return {};
-    Finisher winner = *first;
-    winner.tempsTotal = totalOf(winner);
-    return winner;
-}
-
 std::optional<RaceTime> ArrivalBook::limit() const
 {
-    return races_.empty() ? limitOf(arrivals_) : std::nullopt;
+    return races_.empty() ? limits_.limitOf(arrivals_) : std::nullopt;
 }
 
 std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) const
 {
-    const Arrivals& race = raceOf(rider);
-    return race.totalOf(rider, totalsOf(race));
-}
-
-std::optional<RaceTime> ArrivalBook::totalOfWinner(const Arrivals& arrivals) const
-{
-    const auto winner = winnerOf(arrivals);
-    return winner ? RaceTime::stored(winner->tempsTotal) : std::nullopt;
-}
-
-std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
-{
-    const auto percent = limits_.ofRace(arrivals.race().number);
-    return percent ? racedata::tancamentControl(totalOfWinner(arrivals), *percent) : std::nullopt;
-}
-
-void ArrivalBook::judge(Arrivals& arrivals) const
-{
-    if (limits_.ofRace(arrivals.race().number))
-        arrivals.foraDeControlTemps(limitOf(arrivals), totalsOf(arrivals));
-}
-
-racedata::TotalRules ArrivalBook::totalsOf(const Arrivals& arrivals) const
-{
-    return racedata::TotalRules::of(race_->record(), kind_, arrivals.race().number, countsBonuses_);
+    return limits_.totalOf(rider, raceOf(rider));
 }
 
 ArrivalBook::Counts ArrivalBook::counts() const
@@ -500,7 +448,7 @@ std::map<int, RaceTime> ArrivalBook::winners() const
 {
     std::map<int, RaceTime> winners;
     for (const Arrivals& race : lists()) {
-        const auto winner = winnerOf(race);
+        const auto winner = limits_.winnerOf(race);
         const RaceTime time = winner ? RaceTime::storedOrZero(winner->temps) : RaceTime();
         if (time.seconds() > 0)
             winners[race.race().number] = time;

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "racedata/arrivals/arrivals.h"
-#include "setup/race/time_limit.h"
+#include "road/arrivals/arrival_limits.h"
 
 #include <functional>
 #include <map>
@@ -80,9 +80,9 @@ public:
     void refresh();
 
     /// How much longer than the winner one may take; nothing in races without a time limit.
-    std::optional<double> percent() const { return limits_.ofRace(number()); }
+    std::optional<double> percent() const { return limits_.percentOf(number()); }
     /// In the book of a whole event no single one holds then.
-    bool haveRacesDifferentLimits() const { return !races_.empty() && limits_.haveDifferentOnes(); }
+    bool haveRacesDifferentLimits() const { return !races_.empty() && limits_.haveRacesDifferentOnes(); }
     void setPercent(double percent);
     /// His total, from which the limit is reckoned.
     std::optional<common::RaceTime> winner() const;
@@ -133,13 +133,6 @@ private:
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;
     std::vector<const Arrivals*> racesWith(const Arrivals::Rows& riders) const;
     Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
-    /// The first of the classification, with the total that he has there.
-    std::optional<racedata::Finisher> winnerOf(const Arrivals& arrivals) const;
-    std::optional<common::RaceTime> totalOfWinner(const Arrivals& arrivals) const;
-    std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
-    /// The list as the time limit wants it.
-    void judge(Arrivals& arrivals) const;
-    racedata::TotalRules totalsOf(const Arrivals& arrivals) const;
     void enterCounts(common::RegistreCursa& record) const;
     /// By the number of his race.
     std::map<int, common::RaceTime> winners() const;
@@ -149,7 +142,7 @@ private:
     racedata::EventRace field_;
     common::RaceKind kind_;
     bool countsBonuses_; ///< in the riders' total times, and penalties too
-    setup::TimeLimits limits_;
+    ArrivalLimits limits_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
     std::map<int, common::RaceTime> winnersWhenOpened_; ///< by race
