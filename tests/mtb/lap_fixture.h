@@ -90,7 +90,7 @@ protected:
     {
         classification_.reset();
         registration_.reset();
-        race_.emplace(*event_, clock_);
+        race_.emplace(*event_, 0, clock_);
         registration_.emplace(*race_);
         classification_.emplace(*race_);
     }

@@ -40,7 +40,8 @@ public:
     /// It stands in the list of track meetings, or in a challenge of them.
     bool isTrackMeeting() const;
 
-    /// Of an event with several races the one that was chosen last; 0 is the whole event.
+    /// Of an event with several races the one that was chosen last, from window to window; 0 is the whole event. Only
+    /// windows set it.
     int cursaTriada = 0;
 
     /// The one way to change the record: it is read afresh, `change` sets what it is about,

@@ -17,8 +17,6 @@
 #include "racedata/ranking/resets.h"
 #include "riders/texts.h"
 
-#include <QScopedValueRollback>
-
 namespace mtb {
 
 using platform::attempted;
@@ -425,9 +423,8 @@ void followLaterChanges(common::Race& event)
 {
     if (!racedata::hasFieldOfLapsChanged(event) || racedata::areResultsOfOpenConsole(event.database()))
         return;
-    const QScopedValueRollback chosen(event.cursaTriada); // the console works on one race, the operator on all
     try {
-        LapRace race(event);
+        LapRace race(event, event.cursaTriada);
         if (race.complaint().isEmpty() && Classification(race).takeLaterChanges())
             racedata::noteFieldOfLaps(event, lapsRiddenOn(race));
     } catch (const platform::Failure&) {
@@ -438,10 +435,9 @@ void followLaterChanges(common::Race& event)
 void leaveInterruptedConsole(common::Race& event)
 {
     common::UnfinishedWork::makeUpFor(event.folder(), common::Job::lapTiming, [&] {
-        const QScopedValueRollback chosen(event.cursaTriada);
         QStringList complaints;
         try {
-            LapRace race(event);
+            LapRace race(event, event.cursaTriada);
             if (!race.complaint().isEmpty())
                 throw platform::Failure(race.complaint());
             complaints = Classification(race).desaTancament();

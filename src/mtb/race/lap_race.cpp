@@ -90,13 +90,12 @@ void awaitStart(common::RaceClock& clock, const LapBook& book)
 
 }
 
-LapRace::LapRace(common::Race& race, const platform::Clock& clock)
+LapRace::LapRace(common::Race& race, int number, const platform::Clock& clock)
     : race_(race)
     , computerClock_(clock)
 {
     connect(&race, &common::Race::changed, this, [this] { ridersOutdated_ = ridersOutdated_ || !storing_; });
-    // After a power cut nobody has chosen one yet.
-    carregaCursa(race.cursaTriada > 0 ? race.cursaTriada : raceUnderWay(race, clock));
+    carregaCursa(number > 0 ? number : raceUnderWay(race, clock));
 }
 
 void LapRace::store(common::Changes what, const std::function<void(platform::Transaction&)>& work)
@@ -139,8 +138,6 @@ void LapRace::carregaCursa(int number)
         common::RaceClock(chosen.files.clock(), computerClock_)};
     awaitStart(loaded_->clock, book());
     ridersOutdated_ = false;
-    if (chosen.isSplit())
-        race_.cursaTriada = chosen.number();
     // Afresh, as a race of one lap has set aside what the others need.
     options_ = storedOptions_ = LapOptions::of(race_, chosen, book());
     fittedToOneList_.reset();

@@ -13,9 +13,8 @@ class LapRace : public QObject {
     Q_OBJECT
 
 public:
-    /// Opens the race of the event that was chosen last, or else the one that is under way, and gives its riders their
-    /// laps and starts.
-    explicit LapRace(common::Race& race, const platform::Clock& clock = platform::computerClock());
+    /// Opens that race of the event, or with 0 the one that is under way, and gives its riders their laps and starts.
+    LapRace(common::Race& race, int number, const platform::Clock& clock = platform::computerClock());
 
     common::Race& race() const { return race_; }
     const TimedRace& timed() const { return loaded_->timed; }

@@ -36,11 +36,11 @@ const Listed windows = {
     {"Frame11", [](const Desk& desk) { fromMenu(desk, "op11(0)"); }},
     {"FormVoltes",
         [](const Desk& desk) {
-            Window::open(new mtb::FormVoltes(mtb::LapChart(mtb::LapRace(*desk.race)), {}, desk.opener));
+            Window::open(new mtb::FormVoltes(mtb::LapChart(mtb::LapRace(*desk.race, 0)), {}, desk.opener));
         }},
     {"List1",
         [](const Desk& desk) {
-            const QStringList lines = mtb::raceStatistics(mtb::LapRace(*desk.race));
+            const QStringList lines = mtb::raceStatistics(mtb::LapRace(*desk.race, 0));
             Window::open(new mtb::LinesWindow("List1", text::lapRaceStatistics, lines, {}, desk.opener));
         }},
     {"Frame7",

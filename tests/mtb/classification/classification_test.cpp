@@ -2027,7 +2027,7 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedAlsoWhenAnotherConsoleIsLeftFirst)
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(2).id, at("10:20")); });
     {
         common::Race elsewhere(installation(), event_->folder());
-        LapRace spare(elsewhere, clock_);
+        LapRace spare(elsewhere, 0, clock_);
         Classification(spare).desaTancament();
     }
     ride("3@10:30");

@@ -295,7 +295,7 @@ TEST_F(Exchange, PassesFollowAStartThatIsTypedAtThePointWhileNobodyLooks)
     start(9, oneGroup(3));
     linkCopy();
     common::Race event(installation(), there_);
-    LapRace point(event, clock_);
+    LapRace point(event, 0, clock_);
     PassRegistration keys(point);
     const auto look = [&] {
         PointTransfer(1).take(*race_, *registration_, other().lap(1), other().clockStart());

@@ -688,7 +688,7 @@ TEST_F(PassesOfChips, FollowAStartWholeOrNotAtAllWhenTheProgramIsKilled)
     race_->desactivarRavod();
     const auto stored = [&] {
         common::Race event(installation(), event_->folder());
-        LapRace race(event, clock_);
+        LapRace race(event, 0, clock_);
         const auto read = capture::readsIn(event.database(), "xips1").at(0).temps;
         return QStringList({race.clock().isRunning() ? "runs" : "stands", read}) + passesOnDisk(1) + passesOnDisk(2);
     };

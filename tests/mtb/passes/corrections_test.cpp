@@ -180,7 +180,7 @@ TEST_F(Corrections, EachHitsThePassThatWasChosenWhereverAnotherComputerHasLeftIt
         start(6, oneGroup(3));
         ride("1@10:00 99@10:05 2@10:10 3@10:20 4@10:30");
         common::Race same(installation(), event_->folder());
-        LapRace other(same, clock_);
+        LapRace other(same, 0, clock_);
         esborraEntrada(other, {1, 2});
         c.correct(*race_);
         EXPECT_EQ(passesOnDisk(1).join(u','), c.lap1);
@@ -188,7 +188,7 @@ TEST_F(Corrections, EachHitsThePassThatWasChosenWhereverAnotherComputerHasLeftIt
         start(6, oneGroup(3));
         ride("1@10:00 99@10:05 2@10:10 3@10:20 4@10:30");
         common::Race sameAgain(installation(), event_->folder());
-        LapRace quicker(sameAgain, clock_);
+        LapRace quicker(sameAgain, 0, clock_);
         setBib(quicker, third, 6);
         EXPECT_THROW(c.correct(*race_), platform::Failure) << "it is put right already";
         EXPECT_EQ(passesOnDisk(1).join(u','), "1 10:00,99 10:05 NO INSCRITO,2 10:10,6 10:20,4 10:30");

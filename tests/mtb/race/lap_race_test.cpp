@@ -124,7 +124,7 @@ TEST_F(LapRaces, TheClockIsThatOfWhicheverProgramStartsOrStopsIt)
     prepare(3, oneGroup(2));
     open();
     common::Race same(installation(), event_->folder());
-    LapRace other(same, clock_);
+    LapRace other(same, 0, clock_);
     race_->startClock({}, at("01:00"));
     clock_.pass(12min);
     other.readPassesAgain();
@@ -328,7 +328,7 @@ TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
     start(3, oneGroup(3));
     ride("1@10:00 2@10:10 | 1@20:00");
     common::Race same(installation(), event_->folder());
-    LapRace other(same, clock_);
+    LapRace other(same, 0, clock_);
     Classification otherList(other);
 
     set(&LapOptions::noClasVoltaPerduda, true);
@@ -354,7 +354,7 @@ TEST_F(LapRaces, ASingleEntryThatAnotherConsoleChoosesOrTakesBackCostsNoOption)
         SCOPED_TRACE(laps);
         start(3, oneGroup(laps));
         common::Race same(installation(), event_->folder());
-        LapRace other(same, clock_);
+        LapRace other(same, 0, clock_);
         const auto choose = [](LapRace& here, LapRace& there, bool single) {
             LapOptions options = here.options();
             options.singleEntry = single;
@@ -380,7 +380,7 @@ TEST_F(LapRaces, APassThatIsTakenWhileAnotherComputerWritesItsLapIsNotLost)
     std::latch isWriting(1);
     std::thread secondComputer([&] {
         common::Race same(installation(), event_->folder());
-        LapRace other(same, clock_);
+        LapRace other(same, 0, clock_);
         other.changePasses([&](LapBook&) {
             const auto file = other.timed().files.lap(1);
             const LapPasses passes = file.read();
@@ -399,7 +399,7 @@ TEST_F(LapRaces, TwoConsolesShortenTheirRacesAndLeaveEachOthersLaps)
 {
     start(6, twoGroups(2));
     common::Race same(installation(), event_->folder());
-    LapRace second(same, clock_);
+    LapRace second(same, 0, clock_);
     second.carregaCursa(2);
     const racedata::LapSetup shown = race_->timed().setup;
     const auto withLaps = [&](size_t group, double laps) {
@@ -430,7 +430,7 @@ TEST_F(LapRaces, ConsolesOfASchoolsEventRankEachByTheTypeOfItsRaceAndLeaveTheRec
     race_->startClock();
     ride("1@10:00 4@10:10");
     common::Race same(installation(), event_->folder());
-    LapRace second(same, clock_);
+    LapRace second(same, 0, clock_);
     second.carregaCursa(2);
     run("UPDATE master SET puntos=5 WHERE dorsal=4");
 
@@ -450,7 +450,7 @@ TEST_F(LapRaces, EachRaceOfAnEventHasASingleEntryOrNot)
 {
     start(6, twoGroups(2));
     common::Race same(installation(), event_->folder());
-    LapRace second(same, clock_);
+    LapRace second(same, 0, clock_);
     second.carregaCursa(2);
     second.startClock();
     PassRegistration passes(second);

@@ -51,7 +51,7 @@ QString nameOf(const DoubtfulPass& pass)
 Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, const platform::Clock& clock)
     : window(console)
     , event(std::move(timedEvent))
-    , race(*event, clock)
+    , race(*event, event->cursaTriada, clock)
     , registration(race)
     , typed(race, registration)
     , classification(race)
@@ -59,6 +59,12 @@ Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, 
 {
     later_->stop();
     later_->setSingleShot(true);
+    const auto handOn = [this] {
+        if (race.timed().isSplit())
+            event->cursaTriada = race.timed().number();
+    };
+    handOn();
+    connect(&race, &LapRace::raceChosen, this, handOn);
     // Behind the last pass nothing else brings the places up to date.
     console.every(10s, [this] {
         if (classification.isOutdated())

@@ -99,7 +99,7 @@ TEST_F(LapConsole, WhatIsChosenStaysThePassOrRiderWhileAnotherComputerPutsTheLap
     start(9, oneGroup(3));
     ride("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05");
     common::Race same(installation(), event_->folder());
-    LapRace other(same, clock_);
+    LapRace other(same, 0, clock_);
     const auto deleteFirst = [&] { esborraEntrada(other, {1, 1}); };
     platform::Grid& passes = grid("MSFlexGrid1");
 
@@ -139,7 +139,7 @@ TEST_F(LapConsole, WhoPassesOnAnotherComputerUnderTheQuestionIsAskedAboutBeforeT
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
     common::Race same(installation(), event_->folder());
-    LapRace other(same, clock_);
+    LapRace other(same, 0, clock_);
     {
         test::BusyOfficial official({[&] {
             PassRegistration(other).enter({2, at("20:00")}, [](int) { return false; });
@@ -684,6 +684,18 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
         EXPECT_EQ(window_->said(), text::passesFollowTheStart.with("10:00:00"));
         EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 01:07"));
     }
+}
+
+TEST_F(LapConsole, TheRaceThatWasTimedLastIsInViewWhenTheNextWindowOpens)
+{
+    start(3, twoGroups(2));
+    EXPECT_EQ(event_->cursaTriada, 1);
+    test::click(*window_, "Command10(2)");
+    EXPECT_EQ(event_->cursaTriada, 2);
+    window_.reset();
+    open();
+    test::typeOn("\n3\n"); // Enter starts the clock
+    EXPECT_EQ(passesOnDisk(1, 2).size(), 1);
 }
 
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)

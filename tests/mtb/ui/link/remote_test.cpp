@@ -221,7 +221,7 @@ TEST_F(RemoteConsole, PassesOfAPointMeetTheListAsAnotherConsoleHasLeftIt)
     beginTransfer();
     test::waitUntil([this] { return listed() == "2 3 5"; });
     common::Race event(installation(), event_->folder());
-    LapRace sameRace(event, clock_);
+    LapRace sameRace(event, 0, clock_);
     ASSERT_TRUE(grid("MSFlexGrid1").editCell(2, 1)); // meanwhile the console does not look by itself
 
     insertPack(sameRace, {1, 2}, {1});
