@@ -148,6 +148,7 @@ public:
                 waiting.insert(pass.there);
             } else if (!pass.seen) {
                 fresh.push_back(*pass.there);
+                fresh.back().Reserva.clear(); // its time does not follow the start of the clock here
                 orderOfFresh.push_back(at);
             }
         }

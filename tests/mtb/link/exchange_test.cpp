@@ -314,7 +314,14 @@ TEST_F(Exchange, PassesFollowAStartThatIsTypedAtThePointWhileNobodyLooks)
     const common::RaceTime zero = point.clock().started()->zeroHour();
     point.desactivarRavod();
     startAt(point, zero.cutTo(1000) - common::RaceTime::ofSeconds(182));
-    EXPECT_EQ(look(), QStringList({"5 03:05", "9 03:07", "7 03:09", "3 03:12"}));
+    const QStringList now = {"5 03:05", "9 03:07", "7 03:09", "3 03:12"};
+    EXPECT_EQ(look(), now);
+
+    race_->startClock();
+    const common::RaceTime zeroHere = race_->clock().started()->zeroHour();
+    race_->desactivarRavod();
+    startAt(*race_, zeroHere - common::RaceTime::ofSeconds(10));
+    EXPECT_EQ(passesOnDisk(1), now) << "the clock here has not timed them";
 }
 
 TEST_F(Exchange, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
