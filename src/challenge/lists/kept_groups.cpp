@@ -38,6 +38,21 @@ bool rodeApart(const CategorySet& some, const CategorySet& others, const std::ve
     });
 }
 
+/// Whoever once rode apart from the others is a part of his own.
+std::vector<CategorySet> partsOf(const CategorySet& categories, const std::vector<LapGroups>& races)
+{
+    std::vector<CategorySet> parts;
+    for (const QString& code : categories.codes()) {
+        const CategorySet category(QStringList{code});
+        const auto isHis = [&](const CategorySet& part) { return !rodeApart(part, category, races); };
+        if (const auto part = std::ranges::find_if(parts, isHis); part != parts.end())
+            *part = part->with(category);
+        else
+            parts.push_back(category);
+    }
+    return parts;
+}
+
 std::vector<CategorySet*> companionsOf(
     const CategorySet& absent, const CategorySet& lastGroup, LapGroups& groups, const std::vector<LapGroups>& races)
 {
@@ -77,16 +92,14 @@ LapGroups withAbsentCategories(const LapGroups& today, const std::vector<LapGrou
 {
     LapGroups groups = today;
     for (const LapGroups& race : earlier)
-        for (const CategorySet& lastGroup : race) {
-            const CategorySet absent = absentFrom(groups, lastGroup);
-            if (absent.isEmpty())
-                continue;
-            const std::vector<CategorySet*> companions = companionsOf(absent, lastGroup, groups, earlier);
-            if (companions.size() == 1)
-                *companions.front() = companions.front()->with(absent);
-            else if (groups.size() < mostGroups)
-                insertInOrder(absent, groups, earlier);
-        }
+        for (const CategorySet& lastGroup : race)
+            for (const CategorySet& absent : partsOf(absentFrom(groups, lastGroup), earlier)) {
+                const std::vector<CategorySet*> companions = companionsOf(absent, lastGroup, groups, earlier);
+                if (companions.size() == 1)
+                    *companions.front() = companions.front()->with(absent);
+                else if (groups.size() < mostGroups)
+                    insertInOrder(absent, groups, earlier);
+            }
     return groups;
 }
 

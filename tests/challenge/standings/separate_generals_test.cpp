@@ -161,6 +161,9 @@ TEST_F(SeparateGenerals, CategoriesWithoutARaceStandWithThoseOfTheirLastGroupFro
         {"010 Per torns", {groups, {groups[1], groups[2], groups[3]}, {groups[0], groups[2], groups[3]}}, groups},
         {"011 Grups nous", {{"SUB23", "SUB21"}, {"ELITE", "SUB23"}, {"JUNIO", "CADET"}},
             {"ELITE", "SUB23", "SUB21", "JUNIO", "CADET"}},
+        {"012 Junts abans de faltar",
+            {{"ELITE", "SUB23", "SUB21", "CADET"}, {"ELITE", "SUB23", "CADET SUB21"}, {"ELITE", "SUB23"}},
+            {"ELITE", "SUB23", "SUB21", "CADET"}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.series);
