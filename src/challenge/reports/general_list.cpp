@@ -40,10 +40,12 @@ QStringList podiumOf(const StandingsPaper& paper, const PrintedList& list)
     return lines;
 }
 
-/// Who has left the series keeps the allowance for those who are entered.
-void llistatDietes(LotInformesChallenge& lot, const StandingsPaper& paper)
+using Riders = std::unordered_set<const RiderStanding*>;
+
+/// Who has left the series, or stands in no list, keeps the allowance for those who are entered.
+void llistatDietes(LotInformesChallenge& lot, const StandingsPaper& paper, const Riders& listed)
 {
-    const auto isPaid = [](const RiderStanding& rider) { return rider.clasificacio == 0 && prizeSum(rider) > 0; };
+    const auto isPaid = [&](const RiderStanding& rider) { return !listed.contains(&rider) && prizeSum(rider) > 0; };
     const auto rows = rowsOf(
         paper, ranked(paper.standings.riders, isPaid, keysOf<RiderStanding>(common::Ordering::parse("dorsal"))));
     if (rows.empty())
@@ -85,7 +87,7 @@ void llistatGeneral(LotInformesChallenge& lot, const StandingsPaper& paper, cons
 void llistatActaIPremis(LotInformesChallenge& lot, const StandingsPaper& paper, const std::vector<PrintedList>& lists)
 {
     const auto generals = std::ranges::count_if(lists, &PrintedList::isGeneral);
-    std::unordered_set<const RiderStanding*> paid;
+    Riders listed;
     for (const PrintedList& list : lists) {
         if (generals > 0 && !list.isGeneral)
             continue;
@@ -100,11 +102,11 @@ void llistatActaIPremis(LotInformesChallenge& lot, const StandingsPaper& paper, 
                         << linesOf(listColumns(report, paper, list.strand, list.isGeneral), list.rows);
         lot[Report::prizes] << "";
         for (const ListRow& row : list.rows)
-            if (paid.insert(&row.rider).second)
+            if (listed.insert(&row.rider).second)
                 lot.totalPremis += prizeSum(row.rider);
     }
     if (paper.options.race == 0)
-        llistatDietes(lot, paper);
+        llistatDietes(lot, paper, listed);
     if (!lists.empty())
         lot[Report::official] << ""
                               << "/" << QString(15, u' ') + paper.titles[Title::otherClassifications] << "";

@@ -102,6 +102,8 @@ void payMarkedRiders(Standings& standings, const QString& folder)
 /// By place in the general, or in that of his lap group or course.
 void payAllowancesOfRiders(Standings& standings, const QString& folder)
 {
+    if (standings.lackTheLastFinish())
+        return; // nobody has a place yet
     const common::RegistreChallenge& settings = standings.settings;
     const auto allowances = setup::Allowances::read(folder);
     for (RiderStanding& rider : standings.riders)
