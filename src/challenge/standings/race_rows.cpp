@@ -9,6 +9,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/event_race.h"
@@ -129,6 +130,13 @@ void timeWholeDistance(RaceRows& race)
         classified[i]->result.time = times[i];
 }
 
+/// Where all ride together, those that the race admits.
+common::CategorySet categoriesWithRace(const common::Race& race)
+{
+    const common::CategorySet divided = racedata::racedCategories(race);
+    return divided.isEmpty() ? racedata::categoriesProva(race) : divided;
+}
+
 RaceRows importaCursa(const common::Series& series, const QString& folder, size_t place, SeriesRows& all)
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
@@ -139,7 +147,7 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, size_
     timeWholeDistance(rows);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
-    rows.categories = racedata::racedCategories(race);
+    rows.categories = categoriesWithRace(race);
     return rows;
 }
 
@@ -233,7 +241,7 @@ void afegeixCursaEnMarxa(
     auto entries = std::exchange(rows.entries, {});
     importaCorredorsCursa(race.database(), rows.races.size(), added, rows, asItStands(today));
     timeWholeDistance(added);
-    added.categories = racedata::racedCategories(race);
+    added.categories = categoriesWithRace(race);
     entries.insert(rows.entries);
     rows.entries = std::move(entries);
     rows.races.push_back(std::move(added));

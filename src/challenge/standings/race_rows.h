@@ -30,7 +30,7 @@ struct RaceRows {
     std::vector<racedata::Team> teams;
     bool wasClassified = false;
     bool hasChangedSinceClassified = false;
-    common::CategorySet categories = {}; ///< of its groups or races; none where all ride together
+    common::CategorySet categories = {}; ///< that have a race there
 
     /// Whoever is of a category without a race could only stay at home.
     bool hasRaceFor(const QString& category) const { return categories.isEmpty() || categories.contains(category); }

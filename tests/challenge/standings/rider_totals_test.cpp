@@ -303,6 +303,8 @@ TEST_F(RiderTotals, WhereAllRacesMustBeFinishedOneWithoutTheRidersCategoryAsksNo
     EXPECT_EQ(general(standingsOf(cup)), (QList{1, 3, 2, 5})) << "4 has stayed at home";
     cup.addRace({scored(1, 1, 9), scored(2, 1, 9), scored(3, 2, 5)}, {}, divide("'ELITE')", "'SUB23','SUB21')"));
     EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2, 3}));
+    cup.addRace({scored(1, 1, 9)}, {}, [](auto& record) { record.categoriesProva = "'ELITE')"; });
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2, 3}));
 }
 
 TEST_F(RiderTotals, WhoIsNotMarkedKeepsHisBibInAStageRace)

@@ -1084,8 +1084,7 @@ TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwapAndAreInEveryBackup)
             RiderTable(race_).store(
                 [](Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
     }
-    RiderTable(race_).store(
-        [](Transaction& t) { racedata::replaceByBackup(t, "master", racedata::manualBackup); });
+    RiderTable(race_).store([](Transaction& t) { racedata::replaceByBackup(t, "master", racedata::manualBackup); });
     EXPECT_EQ(shown("club"), before);
 }
 
@@ -1165,8 +1164,7 @@ TEST_F(ExchangeTest, AfterASwapALoadAndARestoredBackupInAnyOrderEachHolderHasHis
         load({"MARC", "NURIA"});
         for (const QChar step : steps + u'u') {
             if (step == u'b')
-                table.store(
-                    [&](Transaction& t) { racedata::replaceByBackup(t, name, racedata::automaticBackup); });
+                table.store([&](Transaction& t) { racedata::replaceByBackup(t, name, racedata::automaticBackup); });
             else if (step == u'l')
                 load({"PAU", "QUIM", "ROSA", "TONI"});
             else if (step == u's')
