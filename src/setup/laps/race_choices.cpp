@@ -57,6 +57,21 @@ RaceChoice raceChoiceOf(const racedata::LapSetup& setup, int group)
     return {};
 }
 
+QString groupsOpenToRaces(const racedata::LapSetup& setup)
+{
+    QStringList races;
+    for (int race = 1; race <= setup.races; ++race) {
+        QStringList groups;
+        for (int group = 1; group <= int(setup.groups.size()); ++group)
+            if (raceChoiceOf(setup, group).offers(race))
+                groups.append(QString::number(group));
+        if (groups.size() > 1) // there is no gap among them
+            groups = {groups.first(), groups.last()};
+        races.append(QString("%1ª (%2)").arg(race).arg(groups.join(u'-')));
+    }
+    return races.join(", ");
+}
+
 void activaOpcionsCursa(racedata::LapSetup& setup, int races)
 {
     setup.races = races;

@@ -15,6 +15,9 @@ struct RaceChoice {
 /// Groups count from 1.
 RaceChoice raceChoiceOf(const racedata::LapSetup& setup, int group);
 
+/// "1ª (1-3), 2ª (2-7)": which groups each race may have.
+QString groupsOpenToRaces(const racedata::LapSetup& setup);
+
 /// Another number of races: every group gets its usual one, whatever was chosen before.
 void activaOpcionsCursa(racedata::LapSetup& setup, int races);
 

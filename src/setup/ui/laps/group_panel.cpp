@@ -50,6 +50,7 @@ platform::Options* raceButtons(int group)
 GroupPanel::GroupPanel(const LapSetup& setup, int number)
     : number_(number)
     , races_(raceButtons(number))
+    , openRaces_(platform::as("quiet", new Label))
     , laps_(numberBox(nameIn(number, "Text2")))
     , km_(numberBox(nameIn(number, "Text3"), NumberBox::Kind::decimal))
     , interval_(numberBox(nameIn(number, "Text4"), NumberBox::Kind::decimal))
@@ -64,7 +65,8 @@ GroupPanel::GroupPanel(const LapSetup& setup, int number)
     column->setContentsMargins(0, 8, 0, 0);
     QGridLayout* own = platform::Window::sheet(column, names.at(size_t(number - 1)));
     own->addWidget(races_, 0, 0);
-    own->addLayout(figures(), 1, 0);
+    own->addWidget(openRaces_, 1, 0);
+    own->addLayout(figures(), 2, 0);
     platform::Window::sheet(column, text::categories, 1)->addLayout(categories(group), 0, 0, Qt::AlignTop);
 
     laps_->setNumber(group.voltes);
@@ -122,6 +124,8 @@ void GroupPanel::showRaces(const LapSetup& setup)
     const RaceChoice choice = raceChoiceOf(setup, number_);
     races_->choose(setup.group(number_).race - 1);
     enableOptions(*races_, [&](int place) { return choice.offers(place + 1); });
+    openRaces_->setText(text::groupsOfRaces.with(groupsOpenToRaces(setup)));
+    openRaces_->setVisible(setup.races > 1);
 }
 
 void GroupPanel::offerStarts(StartType start)

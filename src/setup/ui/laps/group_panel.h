@@ -5,6 +5,7 @@
 #include <QWidget>
 
 class QGridLayout;
+class QLabel;
 
 namespace platform {
 class NumberBox;
@@ -39,6 +40,7 @@ private:
     int number_;
     std::vector<platform::NumberBox*> boxes_;
     platform::Options* races_;
+    QLabel* openRaces_; ///< why some of them are off
     platform::NumberBox* laps_;
     platform::NumberBox* km_;
     platform::NumberBox* interval_;

@@ -63,6 +63,20 @@ TEST(RaceChoices, EveryRaceBeginsWithAGroupThatMayRideInIt)
     }
 }
 
+TEST(RaceChoices, TellWhichGroupsEachRaceMayHave)
+{
+    const struct {
+        int groups;
+        int races;
+        const char* open;
+    } cases[] = {{7, 2, "1ª (1-3), 2ª (2-7)"}, {4, 3, "1ª (1-3), 2ª (2-3), 3ª (3-4)"}, {2, 2, "1ª (1), 2ª (2)"}};
+    for (const auto& each : cases) {
+        LapSetup setup = emptyGroups(each.groups);
+        setup.races = each.races;
+        EXPECT_EQ(groupsOpenToRaces(setup), each.open);
+    }
+}
+
 TEST(LapGroup, ACategoryThatStaysKeepsItsStart)
 {
     racedata::LapGroup group{.interval = 0, .categories = {{"ELITE"}, {"SUB23", 1.5}}};
