@@ -175,6 +175,7 @@ void Classification::beginRace()
     const TimedRace& timed = race_.timed();
     view_ = {};
     standings_ = {};
+    failure_.clear();
     finishing_.clear();
     expected_.clear();
     onTheWay_.clear();
@@ -224,8 +225,10 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
         finishing_ = std::move(finishing);
         expected_ = std::move(expected);
         onTheWay_ = std::move(onTheWay);
+        failure_.clear();
     } catch (const platform::Failure& failure) {
-        throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
+        failure_ = text::lapClassificationFailed.with(failure.message());
+        throw platform::Failure(failure_);
     }
     Q_EMIT changed();
     Q_EMIT classified(copies);
@@ -247,6 +250,8 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
 
 bool Classification::isOutdated() const
 {
+    if (!failure_.isEmpty())
+        return true;
     if (expected_.empty() && onTheWay_.empty())
         return false;
     const auto now = race_.clock().reading();

@@ -29,7 +29,9 @@ public:
     /// Works results and places out from the lap files, and stores them in one transaction: after a Failure the old
     /// ones stand. Then it writes what follows from them, and returns why any of that could not be written.
     QStringList faClasificacio(Copies copies = Copies::none);
-    /// Without a further pass somebody whom the last classification expected seems to have given up since, or to be
+    /// Why the last one failed; empty when it was made.
+    const QString& failure() const { return failure_; }
+    /// The last one failed. Or without a further pass somebody whom it expected seems to have given up since, or to be
     /// home after all.
     bool isOutdated() const;
     /// Any list as the passes give it now; nothing is stored, and what is shown stays.
@@ -77,6 +79,7 @@ private:
     View view_;
     Filters filters_;
     Standings standings_;
+    QString failure_;
     QStringList finishing_;
     std::vector<int> expected_; ///< the ids of those whose places `standings_` leaves free
     QSet<int> onTheWay_; ///< the ids of the triathletes who are still on their way in `standings_`

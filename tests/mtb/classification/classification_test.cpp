@@ -1106,10 +1106,12 @@ TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
     }
     EXPECT_EQ(ridersOf(*event_), before);
     EXPECT_EQ(classification_->standings().riders.size(), 1u);
+    EXPECT_TRUE(classification_->isOutdated()) << "it is tried again without a further pass";
 
     platform::removeFile(event_->file("voltes negatives.dat"));
     platform::makeFolder(event_->file("voltes negatives.dat"));
     EXPECT_EQ(classification_->faClasificacio(Classification::Copies::ofTheLap).size(), 1);
+    EXPECT_FALSE(classification_->isOutdated());
     EXPECT_EQ(stored(2).clasificacio, 2);
     EXPECT_EQ(platform::readLines(event_->file("001volta.txt")), QStringList({" 1 00:10:00", " 2 00:10:10"}));
 }

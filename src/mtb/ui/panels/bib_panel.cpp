@@ -77,6 +77,8 @@ QString BibPanel::doubtful() const
 {
     if (!refused().isEmpty() || desk_.window.complains())
         return {};
+    if (const QString& failure = desk_.classification.failure(); !failure.isEmpty())
+        return failure;
     if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
         return text::doubtfulPasses.with(shortly(doubts));
     const QStringList lacking = platform::textsOf(desk_.classification.arrivedWithoutTaking());

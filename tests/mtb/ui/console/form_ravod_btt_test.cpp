@@ -388,6 +388,22 @@ TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)
     EXPECT_EQ(passesOnDisk(1).last(), "21 12:40");
 }
 
+TEST_F(LapConsole, AsLongAsTheClassificationIsAnOldOneTheOfficialIsTold)
+{
+    start(4, oneGroup(3));
+    run("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'refused'); END");
+    ride("1@10:00");
+    test::press(Qt::Key_Escape);
+    const QString told = window_->said();
+    EXPECT_TRUE(told.contains("refused")) << told.toStdString();
+    ride("2@10:10");
+    EXPECT_EQ(window_->said(), told);
+    run("DROP TRIGGER refuse");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), "");
+    EXPECT_EQ(listed(), "1 2");
+}
+
 TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
 {
     start(6, oneGroup(3));
