@@ -3,6 +3,8 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 
+#include <algorithm>
+
 namespace printing {
 
 ReportSubject ReportSubject::of(const common::Race& race)
@@ -13,6 +15,20 @@ ReportSubject ReportSubject::of(const common::Race& race)
     if (record.isInSeries())
         fileName.prepend(platform::nameOf(race.folderAround()) + " - ");
     return {record.titolCursa, record.dataCursa, fileName, carregaIdiomaImpresio(race)};
+}
+
+void addNote(Listing& listing, const QString& note)
+{
+    const auto longest = std::ranges::max_element(listing.lines, {}, &QString::size);
+    const qsizetype width = longest == listing.lines.end() ? 0 : longest->size();
+    QStringList lines = {QString()};
+    for (const QString& word : note.split(u' ')) {
+        if (lines.size() == 1 || lines.last().size() + 1 + word.size() > width)
+            lines.append(word);
+        else
+            lines.last() += u' ' + word;
+    }
+    listing.lines += lines;
 }
 
 QString pathOf(const Listing& listing, const common::Folders& folders)

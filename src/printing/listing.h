@@ -40,6 +40,9 @@ struct Listing {
     ReportLook look = {};
 };
 
+/// Under the list, in lines no longer than its own: for a longer one the sheet would get smaller type.
+void addNote(Listing& listing, const QString& note);
+
 QString pathOf(const Listing& listing, const common::Folders& folders);
 /// Where a print goes when there is no printer.
 QString pdfOf(const Listing& listing, const common::Folders& folders);

@@ -46,6 +46,13 @@ std::vector<size_t> linesOn(const std::vector<Page>& pages)
 
 }
 
+TEST(Pages, ANoteUnderAListIsNoWiderThanTheList)
+{
+    Listing list = listing({"1 Roca,Marc", "2 Vidal,Oriol"});
+    addNote(list, "Sense lloc a la categoria: SENIO");
+    EXPECT_EQ(list.lines.mid(2), QStringList({"", "Sense lloc a", "la categoria:", "SENIO"}));
+}
+
 TEST(Pages, EndWhereTheirLinesOrTheReportSaySo)
 {
     QStringList broken = numbered(10) + QStringList("/") + numbered(60) + QStringList("/");

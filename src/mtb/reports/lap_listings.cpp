@@ -9,6 +9,7 @@
 #include "printing/texts.h"
 #include "racedata/bibs/shared_bibs.h"
 #include "results/texts.h"
+#include "results/unlisted_categories.h"
 
 #include <array>
 
@@ -160,6 +161,22 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
         "Total-tiempos-BTT.txt",
         race_.timed().isRelay() ? relayTimes(mode) : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookFor(race_.timed().laps, allListsByLaps));
+}
+
+QString LapListings::remarkOnUnlisted(Selection selection) const
+{
+    if (race_.timed().isRelay())
+        return {};
+    common::CategorySet listed;
+    for (const setup::CategoryEntry& entry : entriesOf(race_, selection))
+        listed = listed.with(entry.categories);
+    QStringList unlisted;
+    for (const Rider& rider :
+        classification_.standingsOf({View::Kind::categories, 0, {}, race_.timed().categories}).riders)
+        if (!listed.contains(rider.categoria))
+            unlisted.append(rider.categoria);
+    const common::Race& event = race_.race();
+    return results::remarkOnUnlisted(unlisted, setup::categorySelection(event), event.record(), event.folderAround());
 }
 
 /// The entries that have riders; no lines when none has.

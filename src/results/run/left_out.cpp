@@ -1,7 +1,5 @@
 #include "challenge/texts.h"
-#include "common/stored_names.h"
 #include "mtb/texts.h"
-#include "platform/files/paths.h"
 #include "platform/text/listed.h"
 #include "racedata/event_race.h"
 #include "racedata/timing/start_offsets.h"
@@ -9,6 +7,7 @@
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "results/unlisted_categories.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -158,30 +157,16 @@ void remarkOnPasses(Work& work)
     }
 }
 
-/// Later stages take over the lists of their tour. The first of them is its jersey by category, so that whoever is in
-/// none was left out on purpose.
-bool hasListsOfJersey(const RunSettings& settings)
+/// Of the finishers whom no list of categories has taken.
+QStringList categoriesWithoutPlaces(const Work& work)
 {
-    return settings.record.isStageRace() && settings.record.numEtapa > 1 && settings.series.marcaCategoria == u"S"
-        && settings.categories
-        == setup::readSelection(platform::joined(settings.seriesFolder, files::categorySelection));
-}
-
-/// "ELITE (3), SUB23 (12)": whose finishers no list of categories has taken. A race without such lists wants none.
-QString categoriesWithoutPlaces(const Work& work)
-{
-    if (work.settings.categories.empty() || hasListsOfJersey(work.settings))
-        return {};
-    std::map<QString, int> finishers;
+    QStringList categories;
     for (const RaceAtWork& race : work.races)
         if (!rules::withoutCategoryClassification.holdsFor(race.day->kind))
             for (const Rider& rider : race.result.riders)
                 if (work.riders.now(rider).ClasCat == 0)
-                    ++finishers[rider.categoria];
-    QStringList words;
-    for (const auto& [category, riders] : finishers)
-        words.append(QString("%1 (%2)").arg(category).arg(riders));
-    return words.join(", ");
+                    categories.append(rider.categoria);
+    return categories;
 }
 
 bool hasLaps(const Work& work, const Rider& rider)
@@ -237,8 +222,11 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::repeatedBibs.with(int(repeated.size()), listed(repeated)));
     if (const std::set<int> alone = tiedWithNobody(work); !alone.empty())
         work.remarks.append(text::tiedWithNobody.with(listed(alone)));
-    if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
-        work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
+    const RunSettings& settings = work.settings;
+    if (const QString unlisted
+        = remarkOnUnlisted(categoriesWithoutPlaces(work), settings.categories, settings.record, settings.seriesFolder);
+        !unlisted.isEmpty())
+        work.remarks.append(unlisted);
     remarkOnMissingStarts(work);
     remarkOnTimeLimit(work);
     remarkOnPasses(work);

@@ -224,6 +224,7 @@ bool Desk::settleRefusedBibs()
 
 void Desk::passMade(int dorsal, Place place)
 {
+    unlisted.clear();
     sayMark(dorsal, place);
     soon(Due::classification);
 }

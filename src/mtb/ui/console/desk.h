@@ -32,6 +32,8 @@ public:
     Place selected;
     /// As `doubtfulPasses` has found them behind the last classification.
     std::vector<DoubtfulPass> doubtful;
+    /// Whom the last paper with a list for each category leaves out, until the next rider passes.
+    QString unlisted;
     /// How long the last pass or classification took.
     std::chrono::milliseconds processTime{0};
 

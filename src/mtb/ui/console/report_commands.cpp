@@ -108,7 +108,7 @@ void nameWhoeverIsMissing(Listing& listing, Desk& desk)
     const auto isListed = [&desk](const Rider& rider) { return desk.race.timed().has(rider); };
     const auto name = [&listing](const platform::Text& text, const std::set<int>& dorsals) {
         if (!dorsals.empty() && !listing.lines.isEmpty())
-            listing.lines << QString() << text.with(platform::textsOf(dorsals).join(", "));
+            printing::addNote(listing, text.with(platform::textsOf(dorsals).join(", ")));
     };
     name(text::mayLackTaking, desk.classification.mayLackTaking());
     name(text::withoutCorrections, racedata::correctedAtFinish(*desk.event, isListed));
@@ -145,12 +145,26 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
             return listing;
         };
     };
+    const auto byCategories = [&](const std::function<Listing(const LapListings&)>& report) {
+        return ranking([&desk, selection, report] {
+            const LapListings lists = listings(desk);
+            Listing listing = report(lists);
+            desk.unlisted = lists.remarkOnUnlisted(*selection);
+            if (desk.unlisted.isEmpty())
+                return listing;
+            if (listing.lines.isEmpty())
+                throw platform::Failure(desk.unlisted);
+            printing::addNote(listing, desk.unlisted);
+            return listing;
+        });
+    };
     const auto podium = [&](int places, const QString& caption) {
-        return command(indexed(menu.podiums, places - 3), caption, ranking([&desk, output, selection, places] {
-            if (output == Output::edit)
-                *selection = Selection::second;
-            return listings(desk).podiums(*selection, places);
-        }));
+        return command(
+            indexed(menu.podiums, places - 3), caption, byCategories([output, selection, places](const auto& lists) {
+                if (output == Output::edit)
+                    *selection = Selection::second;
+                return lists.podiums(*selection, places);
+            }));
     };
     const auto hasLaps = [&desk] {
         const auto& groups = desk.race.timed().setup.groups;
@@ -167,12 +181,13 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
                 {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),
                     podium(5, text::podiDeCincCorredors)}),
             entry(4, text::classificacioTotesLesCategories,
-                ranking([&desk, selection] { return listings(desk).classifications(*selection); })),
-            entry(5, text::classificacioTotesCategoriesTempsVolta, ranking([&desk, selection] {
-                return listings(desk).lapTimes(*selection, LapTimes::ofEachLap);
+                byCategories([selection](const auto& lists) { return lists.classifications(*selection); })),
+            entry(5, text::classificacioTotesCategoriesTempsVolta, byCategories([selection](const auto& lists) {
+                return lists.lapTimes(*selection, LapTimes::ofEachLap);
             })).when(hasLaps),
-            entry(6, text::classificacioTotesCategoriesTemps,
-                ranking([&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::atEachPass); })),
+            entry(6, text::classificacioTotesCategoriesTemps, byCategories([selection](const auto& lists) {
+                return lists.lapTimes(*selection, LapTimes::atEachPass);
+            })),
         });
 }
 

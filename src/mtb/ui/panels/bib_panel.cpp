@@ -82,7 +82,7 @@ QString BibPanel::doubtful() const
     if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
         return text::doubtfulPasses.with(shortly(doubts));
     const QStringList lacking = platform::textsOf(desk_.classification.arrivedWithoutTaking());
-    return lacking.isEmpty() ? QString() : text::mayLackTaking.with(shortly(lacking));
+    return lacking.isEmpty() ? desk_.unlisted : text::mayLackTaking.with(shortly(lacking));
 }
 
 bool BibPanel::takesPasses() const

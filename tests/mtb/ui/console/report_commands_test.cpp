@@ -3,7 +3,10 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/texts.h"
+#include "results/texts.h"
 #include "road/arrivals/arrival_book.h"
+#include "setup/categories/category_selection.h"
+#include "setup/texts.h"
 
 #include <QTabBar>
 
@@ -52,6 +55,35 @@ TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
             = platform::readLines(platform::joined(installation().folders().impresio, file)).value();
         EXPECT_EQ(lines.last(), text::withoutCorrections.with(4)) << file;
     }
+}
+
+TEST_F(LapConsole, ItsListsOfCategoriesSayWhomTheyLeaveOut)
+{
+    start(4, oneGroup(3));
+    ride("2@10:00 1@10:10 4@10:20");
+    const auto classifies = [&](const char* category) {
+        setup::writeSelection(event_->file("seleccion categorias.txt"), {{"LLISTA", common::CategorySet({category})}});
+    };
+    const auto remarkOn = [](const char* categories) {
+        return text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar);
+    };
+    classifies("ELITE");
+    const std::pair<const char*, const char*> papers[] = {
+        {"podis(0)", "podiums-BTT.txt"}, {"subedicio(4)", "Total-BTT.txt"}, {"subedicio(5)", "Total-tiempos-BTT.txt"}};
+    for (const auto& [command, file] : papers) {
+        menu(command);
+        const QStringList lines
+            = platform::readLines(platform::joined(installation().folders().impresio, file)).value();
+        EXPECT_TRUE(lines.join(u' ').endsWith(remarkOn("SUB23 (1)"))) << file;
+        EXPECT_EQ(window_->said(), remarkOn("SUB23 (1)")) << file;
+        test::opened("formRichText").close();
+        test::opened("FormRavodBTT");
+    }
+    classifies("CADET");
+    menu("subedicio(4)");
+    EXPECT_EQ(window_->said(), remarkOn("ELITE (2), SUB23 (1)")) << "there are riders to list";
+    ride("3@10:30");
+    EXPECT_EQ(window_->said(), "");
 }
 
 TEST_F(LapConsole, NamesTriathletesWhoLackATakingOnThePaperToo)
