@@ -56,6 +56,41 @@ StoredRead rowOf(const ChipRead& read, const Sighting& sighting)
     return row;
 }
 
+/// Whoever stands beside the mat is read on and on: a chip has crossed it only where it was not read just before.
+class ReadsOnMat {
+public:
+    explicit ReadsOnMat(const std::vector<StoredRead>& stored)
+    {
+        for (const StoredRead& read : stored)
+            add(read);
+    }
+
+    void add(const StoredRead& read)
+    {
+        if (const auto time = read.time())
+            reads_.insert({chipOf(read), *time});
+    }
+
+    bool isStillThere(const StoredRead& read) const
+    {
+        const std::pair now(chipOf(read), read.time().value_or(RaceTime()));
+        const auto next = reads_.lower_bound(now);
+        if (next == reads_.begin() || now.first.isEmpty())
+            return false;
+        const auto& [chip, before] = *std::prev(next);
+        return chip == now.first && now.second - before < longestOnMat;
+    }
+
+private:
+    static QString chipOf(const StoredRead& read)
+    {
+        const QString chip = capture::chipIn(read.xip);
+        return chip.isEmpty() && read.dorsal > 0 ? QString::number(read.dorsal) : chip;
+    }
+
+    std::set<std::pair<QString, RaceTime>> reads_; ///< by chip, or by bib where the system names only those
+};
+
 }
 
 Sighting storedSighting(const StoredRead& read, const Field& field)
@@ -79,16 +114,17 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 {
 }
 
-ChipPasses::Owners ChipPasses::ownersOf(std::span<const ChipRead> reads, const QString& table) const
+std::vector<StoredRead> ChipPasses::storedAround(std::span<const ChipRead> reads, const QString& table) const
 {
     std::vector<RaceTime> times;
     for (const ChipRead& read : reads)
-        if (const auto time = raceTimeOf(read); time && !read.xip.trimmed().isEmpty())
+        if (const auto time = raceTimeOf(read))
             times.push_back(*time);
     if (times.empty())
         return {};
     const auto [first, last] = std::ranges::minmax(times);
-    return ownersIn(capture::readsBetween(race_.race().database(), table, first, last + RaceTime(1)));
+    const RaceTime from = std::min(first, std::max(first - longestOnMat, RaceTime()));
+    return capture::readsBetween(race_.race().database(), table, from, last + RaceTime(1));
 }
 
 std::vector<ChipRead> ChipPasses::readsOfOthers(std::span<const ChipRead> reads, const Owners& owners) const
@@ -157,14 +193,15 @@ ChipPasses::Taken ChipPasses::take(
     race_.meetNewRiders();
     const QString table = capture::tableOfReads(line, race_.timed().number());
     Taken taken;
-    const Owners owners = line == CourseLine::finish ? ownersOf(reads, table) : Owners();
+    const auto stored = line == CourseLine::finish ? storedAround(reads, table) : std::vector<StoredRead>();
+    const Owners owners = ownersIn(stored);
+    ReadsOnMat onMat(stored);
     taken.exchanged = giveExchanged(reads, owners, table);
     Known known{table, latestPass(), race_.timed().files.corrected().read()};
     StartReads atStart(race_);
     std::vector<StoredRead> rows;
     beginTogether();
-    auto failed = qScopeGuard([this, before = previous_] {
-        previous_ = before; // all of them are offered again
+    auto failed = qScopeGuard([this] { // all of them are offered again
         try {
             storeTogether(); // what came ahead of the failure
         } catch (const platform::Failure&) {
@@ -178,11 +215,10 @@ ChipPasses::Taken ChipPasses::take(
         const Sighting sighting = sightingOf(read, owners);
         const int dorsal = sighting.dorsal;
         const auto time = sighting.read;
-        const Seen seen{
-            dorsal, dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip, time, race_.clock().started()};
+        const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip;
         StoredRead row = rowOf(read, sighting);
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, read.xip, *time);
-        if (line == CourseLine::finish && !isBeforeFirstLap && !isStillOnMat(previous_, seen) && !isKnown(sighting)) {
+        if (line == CourseLine::finish && !isBeforeFirstLap && !onMat.isStillThere(row) && !isKnown(sighting)) {
             const Outcome outcome = makePass(sighting, row, known, ask, made);
             if (outcome == Outcome::waiting)
                 break;
@@ -191,13 +227,13 @@ ChipPasses::Taken ChipPasses::take(
         if (!isBeforeFirstLap)
             known.lastPass = std::max(known.lastPass, *time);
         ++taken.count;
-        if (!read.time && seen.who.isEmpty()) // the heading of an export, or an empty line
+        if (!read.time && who.isEmpty()) // the heading of an export, or an empty line
             continue;
-        previous_ = seen;
+        onMat.add(row);
         if (const auto now = race_.clock().reading(); now && time && read.isTimeOfDay)
             taken.ahead = std::max(taken.ahead, *time - *now);
         if (!read.time)
-            taken.unreadable.append(read.xip.isEmpty() ? seen.who : read.xip);
+            taken.unreadable.append(read.xip.isEmpty() ? who : read.xip);
         else if (isBeforeFirstLap)
             ++taken.beforeStart;
         row.volta = race_.voltaActual(); // its pass may have begun one
@@ -251,16 +287,14 @@ ChipPasses::Transferred ChipPasses::transfer(const std::vector<StoredRead>& read
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     Transferred transferred;
     StartReads atStart(race_);
-    Seen previous;
+    const ReadsOnMat onMat(
+        capture::readsIn(race_.race().database(), capture::tableOfReads(CourseLine::finish, race_.timed().number())));
     for (const StoredRead& read : reads) {
         const Sighting sighting = storedSighting(read, race_.field());
-        const int dorsal = sighting.dorsal;
         const auto time = sighting.given;
-        const Seen seen{dorsal, dorsal > 0 ? QString::number(dorsal) : read.xip, time};
-        const bool isRepeated = isStillOnMat(std::exchange(previous, seen), seen);
-        if (!time || isRepeated || isKnown(sighting))
+        if (!time || onMat.isStillThere(read) || isKnown(sighting))
             continue;
-        if (atStart.take(dorsal, read.xip, *time))
+        if (atStart.take(sighting.dorsal, read.xip, *time))
             ++transferred.beforeStart;
         else
             transferred.count += enters(sighting);
@@ -299,15 +333,6 @@ RaceTime ChipPasses::latestPass() const
         for (const DadesPas& pass : race_.book().lap(lap))
             latest = std::max({latest, seenAt(pass).value_or(latest), ownTimeOf(pass).value_or(latest)});
     return latest;
-}
-
-bool ChipPasses::isStillOnMat(const Seen& before, const Seen& now) const
-{
-    if (now.who.isEmpty() || now.who != before.who || now.start != before.start || now.time < before.time)
-        return false;
-    const bool isOtherLap = now.time && before.time && *now.time - *before.time >= longestOnMat
-        && race_.shortestLap().isLapBetween(*before.time, *now.time, now.dorsal);
-    return !isOtherLap;
 }
 
 /// The race has gone on since. Passes that lie ahead of the clock do not tell: their times were typed wrong. Marks

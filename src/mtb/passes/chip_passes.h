@@ -22,8 +22,6 @@ public:
 
     ChipPasses(LapRace& race, PassRegistration& registration);
 
-    /// Two equal reads in a row within a burst are one pass, unless a lap lies between them.
-    void beginBurst() { previous_ = {}; }
     struct Taken {
         int count = 0; ///< of the first reads; the others have to be offered again
         int beforeStart = 0; ///< of them, those that make no pass because the rider had not, or only just, begun
@@ -49,17 +47,12 @@ public:
     int followStart();
 
 private:
-    struct Seen {
-        int dorsal = 0;
-        QString who; ///< the bib, or the chip of nobody
-        std::optional<common::RaceTime> time;
-        std::optional<common::ClockStart> start = {}; ///< of the clock that says so
-    };
     using Enter = std::function<bool(const Sighting&)>;
     Transferred transfer(const std::vector<capture::StoredRead>& reads, const Enter& enters);
+    /// What was stored in their time, and in the moment before: somebody may have been on the mat since.
+    std::vector<capture::StoredRead> storedAround(std::span<const capture::ChipRead> reads, const QString& table) const;
     /// For whom the reads were taken that come again, by chip and time.
     using Owners = std::map<std::pair<QString, common::RaceTime>, int>;
-    Owners ownersOf(std::span<const capture::ChipRead> reads, const QString& table) const;
     /// Those that were taken for somebody else than the rider whose they are now.
     std::vector<capture::ChipRead> readsOfOthers(std::span<const capture::ChipRead> reads, const Owners& owners) const;
     std::set<int> giveExchanged(std::span<const capture::ChipRead> reads, Owners owners, const QString& table);
@@ -79,7 +72,6 @@ private:
     Outcome makePass(const Sighting& sighting, const capture::StoredRead& row, const Known& known,
         const PassRegistration::NewLapQuestion& ask, const Made& made);
     common::RaceTime latestPass() const;
-    bool isStillOnMat(const Seen& before, const Seen& now) const;
     bool isToldLate(const Sighting& sighting, common::RaceTime lastPass) const;
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
@@ -94,7 +86,6 @@ private:
 
     LapRace& race_;
     PassRegistration& registration_;
-    Seen previous_;
     std::unique_ptr<platform::Transaction> turn_; ///< between the two
 };
 

@@ -94,7 +94,7 @@ TEST_F(PassesOfChips, AreMadeOfTheLastLegOfAChildWhoComesHomeAlone)
     clock_.pass(std::chrono::hours(1));
     set(&LapOptions::singleEntry, true);
     take("T1@10:02:00 T1@10:07:00 T1@10:07:25 T1@10:08:10");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 02:00", "1 07:00", "1 08:10"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 02:00", "1 07:00", "1 07:25 ENTRADO", "1 08:10"}));
 }
 
 TEST_F(PassesOfChips, BeginWithTheFirstLapThoughTheMatLiesAtTheStart)
@@ -140,6 +140,46 @@ TEST_F(PassesOfChips, OfASecondChipAreNoFurtherLaps)
     run("UPDATE master SET nTransponder='X1' WHERE dorsal=1");
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
     EXPECT_EQ(stored(1).voltesG, 2);
+}
+
+TEST_F(PassesOfChips, OfWhoeverStandsBesideTheMatAreNoFurtherLaps)
+{
+    const struct {
+        common::RaceCategory category;
+        int shortestLap;
+        const char* reads;
+        const char* listed;
+    } cases[] = {
+        // 3 waits for the last leg.
+        {common::RaceCategory::triatlo, 120,
+            "T1@10:02:00 T2@10:02:10 T3@10:02:20 T1@10:07:00 T3@10:07:10 T3@10:07:28 T3@10:07:46 T2@10:07:50 "
+            "T3@10:07:58 T1@10:08:10 T2@10:09:00 T3@10:09:05",
+            "1:1 2:2 3:3"},
+        // 3 has given up, and the others ride laps of 25 seconds.
+        {common::RaceCategory::kidsCup, 0,
+            "T1@10:00:30 T2@10:00:31 T3@10:00:32 T2@10:00:33 T3@10:00:45 T1@10:00:55 T2@10:00:56 T3@10:01:00 "
+            "T3@10:01:15 T1@10:01:20 T2@10:01:21 T3@10:01:25",
+            "1:1 2:2"},
+    };
+    for (const auto& c : cases)
+        for (const bool singleEntry : {false, true})
+            for (const bool atOnce : {false, true}) {
+                SCOPED_TRACE(QString("%1 %2 %3").arg(c.reads).arg(singleEntry).arg(atOnce).toStdString());
+                clock_.setHour(QTime(10, 0));
+                startWithChips(3);
+                event_->changeRecord(
+                    [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(c.category); });
+                open();
+                set(&LapOptions::canviVoltaAutomatic, true);
+                set(&LapOptions::singleEntry, singleEntry);
+                set(&LapOptions::tempsMinimVolta, common::RaceTime::ofSeconds(c.shortestLap));
+                for (const QString& reads : atOnce ? QStringList(c.reads) : QString(c.reads).split(u' '))
+                    take(reads);
+                EXPECT_EQ(listed(), c.listed);
+                take(c.reads);
+                EXPECT_EQ(transferAll().first, 0);
+                EXPECT_EQ(listed(), c.listed);
+            }
 }
 
 TEST_F(PassesOfChips, OfALapCountThoughAnotherGroupStartsElsewhereAtThatMoment)
@@ -436,10 +476,12 @@ TEST_F(PassesOfChips, AreOneLapInTheListOfAllLapsThoughOthersAreReadInBetween)
     startWithChips(3);
     set(&LapOptions::singleEntry, true);
     set(&LapOptions::tempsMinimVolta, common::RaceTime()); // children's laps take a minute
-    take("T1@10:01:00 T2@10:01:01 T1@10:01:02 T2@10:01:14 T1@10:02:00");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "2 01:01", "1 01:02 ENTRADO", "2 01:14 ENTRADO", "1 02:00"}));
+    take("T1@10:01:00");
+    registration_->enter({2, at("01:01")}, no);
+    take("T1@10:01:02 T2@10:01:14 T1@10:02:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "2 01:01", "2 01:14 ENTRADO", "1 02:00"}));
     setBib(*race_, {1, 2}, 3); // it was his, and typed wrongly
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "3 01:01", "1 01:02 ENTRADO", "2 01:14", "1 02:00"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:00", "3 01:01", "2 01:14", "1 02:00"}));
 
     set(&LapOptions::singleEntry, false);
     set(&LapOptions::canviVoltaAutomatic, true);

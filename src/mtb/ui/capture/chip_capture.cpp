@@ -95,7 +95,6 @@ void ChipCapture::start(const capture::Connection& connection)
     notStored_.clear();
     poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
-        passes_.beginBurst();
         QApplication::beep();
         watch_.takeSoon();
     });
