@@ -10,6 +10,7 @@ using namespace common::rules;
 inline constexpr Rule endsAfterATime{T::resistencia}; ///< its laps are known at the end, and some have ended their last one before the winner
 inline constexpr Rule alwaysWithThousandths{T::contrarrellotgeIndividual};
 inline constexpr Rule withLapsOfAMinute{C::kidsCup}; ///< or less
+inline constexpr Rule startsInWater{C::triatlo};
 inline constexpr Rule rankedLiveByPoints{T::sprintsPerTemps}; ///< in the console only: the stored order stays
 // clang-format on
 }

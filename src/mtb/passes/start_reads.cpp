@@ -74,7 +74,9 @@ bool StartReads::take(int dorsal, const QString& xip, RaceTime time)
     riders.until = time;
     if (dorsal > 0)
         riders.reads.insert(std::ranges::upper_bound(riders.reads, time, {}, &Read::time), {time, dorsal});
-    return time - start < longestOnMat || riders.starters.isStarting(dorsal, time);
+    // Children are out of the water within a minute.
+    const bool hasSwum = rules::startsInWater.holdsFor(race_.race().kind()) && !riders.starters.isMatAtStart();
+    return time - start < longestOnMat || (!hasSwum && riders.starters.isStarting(dorsal, time));
 }
 
 RaceTime StartReads::startOf(int dorsal) const

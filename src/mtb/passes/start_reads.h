@@ -30,6 +30,7 @@ private:
 
         /// Of a read behind those that were added.
         bool isStarting(int dorsal, common::RaceTime time) const;
+        bool isMatAtStart() const { return last_.has_value(); }
         void add(const Read& read);
 
     private:

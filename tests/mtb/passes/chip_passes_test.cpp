@@ -206,6 +206,9 @@ TEST_F(PassesOfChips, BeginWithTheFirstLapWhereALongFieldStartsAndWhereLapsAreSh
         {RaceCategory::kidsCup, 0, "T1@10:00:02 T2@10:00:03 T1@10:00:26 T2@10:00:28", {"1 00:26", "2 00:28"}},
         // 1 has fallen.
         {RaceCategory::mountainBike, 0, "T1@10:00:02 T2@10:00:03 T3@10:00:04 T1@10:00:26 T2@10:04:10", {"2 04:10"}},
+        // They have swum.
+        {RaceCategory::triatlo, 120, "T1@10:00:52 T2@10:00:55 T3@10:00:58 T4@10:01:02",
+            {"1 00:52", "2 00:55", "3 00:58", "4 01:02"}},
         // 3 sets off late, and alone.
         {RaceCategory::mountainBike, 120, "T1@10:00:02 T2@10:00:03 T3@10:01:05 T1@10:07:00 T2@10:07:10 T3@10:08:10",
             {"1 07:00", "2 07:10", "3 08:10"}},
