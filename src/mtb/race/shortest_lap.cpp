@@ -22,17 +22,18 @@ ShortestLap::LastLeg ShortestLap::readLastLeg() const
     for (const Rider& rider : riders_)
         leg.starts[rider.dorsal] = offsetOf(rider);
     QHash<int, int> passes;
+    std::vector<RaceTime> begins;
     for (int lap = 1; lap <= book_.voltaActual(); ++lap)
-        for (const DadesPas& pass : book_.lap(lap)) {
-            const auto seen = seenAt(pass);
-            if (!seen || !pass.counts())
-                continue;
-            // Whoever starts later finds the lists of later legs open.
-            const RaceTime start = leg.starts.value(pass.Dorsal);
-            const int ended = std::max(++passes[pass.Dorsal], start > RaceTime() ? 0 : lap);
-            if (ended >= timed_.laps - 1)
-                leg.begin = std::min(leg.begin, *seen - start);
-        }
+        for (const DadesPas& pass : book_.lap(lap))
+            if (const auto seen = seenAt(pass); seen && pass.counts() && ++passes[pass.Dorsal] == timed_.laps - 1) {
+                begins.push_back(*seen - leg.starts.value(pass.Dorsal));
+                leg.begins[pass.Dorsal] = begins.back();
+            }
+    const size_t third = size_t(passes.size()) / 3;
+    if (third < begins.size()) {
+        std::ranges::nth_element(begins, begins.begin() + std::ptrdiff_t(third));
+        leg.usualBegin = RaceTime(3 * begins[third].thousandths() / 4);
+    }
     return leg;
 }
 
@@ -44,8 +45,7 @@ RaceTime ShortestLap::from(RaceTime begin, int dorsal) const
     if (!lastLeg_)
         lastLeg_ = readLastLeg();
     const RaceTime soFar = begin - lastLeg_->starts.value(dorsal);
-    // The quickest may have been missed at the last change.
-    if (4 * soFar.thousandths() < 3 * lastLeg_->begin.thousandths())
+    if (soFar < lastLeg_->begins.value(dorsal, lastLeg_->usualBegin))
         return set;
     // Nobody runs it in a tenth of his time so far. Of two legs neither is so short, and the mat may read who leaves
     // the transition area between them.

@@ -21,7 +21,8 @@ public:
 private:
     struct LastLeg {
         QHash<int, common::RaceTime> starts; ///< by bib
-        common::RaceTime begin = common::wholeDay; ///< of the rider who was the quickest until there
+        QHash<int, common::RaceTime> begins; ///< by bib, from his start: with his last pass but one
+        common::RaceTime usualBegin = common::wholeDay; ///< for whoever was missed before; a third of all are there
     };
     LastLeg readLastLeg() const;
 

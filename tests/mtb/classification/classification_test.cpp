@@ -1689,6 +1689,10 @@ TEST_F(LapClassification, ChildrenArriveWithTheirOwnTimesThoughAPassIsMissingOrW
         {"the mat reads who leaves the transition area, where 4 needs long",
             "1@02:20 2@02:30 3@02:40 4@02:50 4@04:55 1@12:00 2@12:05 3@12:06 1@12:40 2@12:44 3@12:50 4@13:00", false,
             "1@16:00 3@16:20 2@16:40 4@17:00", {"00:16:00", "00:16:40", "00:16:20"}},
+        {"and where 4 needs so long that he opens the second list",
+            "4@03:00 2@04:10 3@04:20 1@04:35 2@04:45 3@04:58 4@05:10 1@05:15 4@12:40 2@12:50 4@13:05 2@13:15 3@13:20 "
+            "1@13:30 3@13:45 1@13:55",
+            false, "4@14:55 2@15:05 3@15:40 1@15:50", {"00:15:50", "00:15:05", "00:15:40"}},
         {"the pass that had opened the second list was wrong", "1@02:00 2@02:10 3@02:20 4@02:30 1@05:00 1@07:00", true,
             "2@07:30 3@07:40 1@08:10 2@08:45 4@08:50 3@09:05 4@10:05", {"00:08:10", "00:08:45", "00:09:05"}},
     };
