@@ -56,39 +56,86 @@ StoredRead rowOf(const ChipRead& read, const Sighting& sighting)
     return row;
 }
 
-/// Whoever stands beside the mat is read on and on: a chip has crossed it only where it was not read just before.
+/// Whoever stands beside the mat is read on and on, but has crossed it once. Stored reads tell so only if that pass is
+/// there: those of a false start may have stayed though its passes were deleted.
 class ReadsOnMat {
 public:
-    explicit ReadsOnMat(const std::vector<StoredRead>& stored)
+    ReadsOnMat(const LapRace& race, const std::vector<StoredRead>& stored)
+        : race_(race)
     {
-        for (const StoredRead& read : stored)
-            add(read);
+        addStored(stored);
     }
 
+    /// It has come now.
     void add(const StoredRead& read)
     {
         if (const auto time = read.time())
-            reads_.insert({chipOf(read), *time});
+            reads_[{chipOf(read), *time}] = true;
     }
 
-    bool isStillThere(const StoredRead& read) const
+    bool isStillThere(const StoredRead& read, const Sighting& sighting)
     {
-        const std::pair now(chipOf(read), read.time().value_or(RaceTime()));
-        const auto next = reads_.lower_bound(now);
-        if (next == reads_.begin() || now.first.isEmpty())
+        const auto time = read.time();
+        auto since = time ? firstBefore(chipOf(read), *time) : std::nullopt;
+        if (!since || std::prev(reads_.lower_bound({chipOf(read), *time}))->second
+            || hasPassed(sighting, *since, *time))
+            return since.has_value();
+        if (std::exchange(isWhole_, true))
             return false;
-        const auto& [chip, before] = *std::prev(next);
-        return chip == now.first && now.second - before < longestOnMat;
+        // He may have come long before.
+        const QString table = capture::tableOfReads(CourseLine::finish, race_.timed().number());
+        addStored(capture::readsIn(race_.race().database(), table));
+        since = firstBefore(chipOf(read), *time);
+        return hasPassed(sighting, *since, *time);
     }
 
 private:
+    void addStored(const std::vector<StoredRead>& stored)
+    {
+        for (const StoredRead& read : stored)
+            if (const auto time = read.time())
+                reads_.insert({{chipOf(read), *time}, false});
+    }
+
     static QString chipOf(const StoredRead& read)
     {
         const QString chip = capture::chipIn(read.xip);
         return chip.isEmpty() && read.dorsal > 0 ? QString::number(read.dorsal) : chip;
     }
 
-    std::set<std::pair<QString, RaceTime>> reads_; ///< by chip, or by bib where the system names only those
+    /// Of the reads that lead to this time without a gap. None for whoever has only just come.
+    std::optional<RaceTime> firstBefore(const QString& chip, RaceTime time) const
+    {
+        std::optional<RaceTime> first;
+        if (chip.isEmpty())
+            return first;
+        for (auto read = reads_.lower_bound({chip, time}); read != reads_.begin();) {
+            --read;
+            const auto& [who, before] = read->first;
+            if (who != chip || first.value_or(time) - before >= longestOnMat)
+                break;
+            first = before;
+        }
+        return first;
+    }
+
+    bool hasPassed(const Sighting& sighting, RaceTime since, RaceTime until) const
+    {
+        const auto isHis = [&](const DadesPas& pass) {
+            const auto seen = seenAt(pass);
+            return pass.Dorsal == sighting.dorsal && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom))
+                && !isOfFormerStart(pass) && seen && *seen <= until && since - *seen < longestOnMat;
+        };
+        for (int lap = race_.voltaActual() + 1; lap >= 1; --lap) // passes may wait in the next one
+            if (std::ranges::any_of(race_.book().lap(lap), isHis))
+                return true;
+        return false;
+    }
+
+    const LapRace& race_;
+    /// By chip, or by bib where the system names only those; true for what has come now.
+    std::map<std::pair<QString, RaceTime>, bool> reads_;
+    bool isWhole_ = false; ///< else only those of the last moments
 };
 
 }
@@ -195,7 +242,7 @@ ChipPasses::Taken ChipPasses::take(
     Taken taken;
     const auto stored = line == CourseLine::finish ? storedAround(reads, table) : std::vector<StoredRead>();
     const Owners owners = ownersIn(stored);
-    ReadsOnMat onMat(stored);
+    ReadsOnMat onMat(race_, stored);
     taken.exchanged = giveExchanged(reads, owners, table);
     Known known{table, latestPass(), race_.timed().files.corrected().read()};
     StartReads atStart(race_);
@@ -218,7 +265,8 @@ ChipPasses::Taken ChipPasses::take(
         const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + sighting.chip;
         StoredRead row = rowOf(read, sighting);
         const bool isBeforeFirstLap = !time || atStart.take(dorsal, read.xip, *time);
-        if (line == CourseLine::finish && !isBeforeFirstLap && !onMat.isStillThere(row) && !isKnown(sighting)) {
+        if (line == CourseLine::finish && !isBeforeFirstLap && !onMat.isStillThere(row, sighting)
+            && !isKnown(sighting)) {
             const Outcome outcome = makePass(sighting, row, known, ask, made);
             if (outcome == Outcome::waiting)
                 break;
@@ -287,12 +335,12 @@ ChipPasses::Transferred ChipPasses::transfer(const std::vector<StoredRead>& read
     const auto show = qScopeGuard([this] { race_.endBurst(); });
     Transferred transferred;
     StartReads atStart(race_);
-    const ReadsOnMat onMat(
+    ReadsOnMat onMat(race_,
         capture::readsIn(race_.race().database(), capture::tableOfReads(CourseLine::finish, race_.timed().number())));
     for (const StoredRead& read : reads) {
         const Sighting sighting = storedSighting(read, race_.field());
         const auto time = sighting.given;
-        if (!time || onMat.isStillThere(read) || isKnown(sighting))
+        if (!time || onMat.isStillThere(read, sighting) || isKnown(sighting))
             continue;
         if (atStart.take(sighting.dorsal, read.xip, *time))
             ++transferred.beforeStart;

@@ -182,6 +182,39 @@ TEST_F(PassesOfChips, OfWhoeverStandsBesideTheMatAreNoFurtherLaps)
             }
 }
 
+TEST_F(PassesOfChips, StayDeletedThoughAllReadsOfTheCrossingAreTakenAgain)
+{
+    startWithChips(2);
+    const QString story = "T1@10:05:00 T1@10:05:02 T2@10:05:03 T1@10:05:14";
+    take(story);
+    esborraEntrada(*race_, {1, 1});
+    take(story);
+    EXPECT_EQ(passesOnDisk(1), QStringList("2 05:03"));
+}
+
+TEST_F(PassesOfChips, CountAfterAFalseStartThoughItsReadsCameAtTheSameTimes)
+{
+    for (const bool isTimeOfDay : {true, false}) {
+        SCOPED_TRACE(isTimeOfDay);
+        clock_.setHour(QTime(10, 0));
+        startWithChips(2);
+        const auto takeAt = [&](const QString& hour, const QString& time) {
+            std::vector<ChipRead> both = reads(QString("T1@%1 T2@%1").arg(isTimeOfDay ? hour : time));
+            for (ChipRead& read : both)
+                read.isTimeOfDay = isTimeOfDay;
+            ChipPasses(*race_, *registration_).take(both, CourseLine::finish, no, [](int, Place) {});
+        };
+        takeAt("10:05:00", "00:05:00");
+        for (int passes = 2; passes > 0; --passes)
+            esborraEntrada(*race_, {1, 1});
+        race_->desactivarRavod();
+        startAnew(*race_, {}, {}); // at 11:00
+        clock_.pass(std::chrono::hours(1));
+        takeAt("11:05:08", "00:05:08");
+        EXPECT_EQ(passesOnDisk(1), QStringList({"1 05:08", "2 05:08"}));
+    }
+}
+
 TEST_F(PassesOfChips, OfALapCountThoughAnotherGroupStartsElsewhereAtThatMoment)
 {
     startWithChips(3);

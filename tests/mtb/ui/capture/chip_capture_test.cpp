@@ -191,7 +191,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     menu("opp0(6)");
     connectSystem();
     test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 10:07 ENTRADO lugar 1"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
     clerk_.answers(text::cuidadoContinuesBorrarasSeleccionat, Answer::ok);
     selectPass(2);
     test::press(Qt::Key_Delete);
@@ -203,7 +203,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     test::waitUntil([this] {
         return window_->said() == text::readsOfCorrectedPasses.with(1, text::llistatsCursa, text::transferir);
     });
-    EXPECT_EQ(passesOnDisk(1).size(), 2);
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 10:00"));
 
     menu("Command38(0)");
     QWidget& check = opened("FormImpinj");
@@ -215,7 +215,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     }
     EXPECT_EQ(dynamic_cast<platform::Window&>(check).said(), text::readsTransferred.with(0, 2));
     EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 10:07 ENTRADO lugar 1"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
     clerk_.answers(text::compteEstaOpcioBorraraTaulaAdquisicio, Answer::ok);
     click(check, "Command2");
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "0"; });
