@@ -3,9 +3,12 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <fcntl.h>
 #include <optional>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -62,6 +65,16 @@ void killedWithOpen(const common::Race& race, common::Job window)
     const auto marks = [&] { return platform::fileNames(race.folder(), "inacabat*").size(); };
     for (const auto before = marks(); marks() == before;)
         killedDuring(open, 100);
+}
+
+void unplugDriveOf(const QString& path)
+{
+    const QString file = QFileInfo(platform::realPath(path)).canonicalFilePath();
+    const int silent = ::open("/proc/self/mem", O_RDWR); // its beginning gives the error of a lost device
+    for (const QString& descriptor : QDir("/proc/self/fd").entryList(QDir::Files | QDir::System))
+        if (QFile::symLinkTarget("/proc/self/fd/" + descriptor) == file)
+            ::dup2(silent, descriptor.toInt());
+    ::close(silent);
 }
 
 FullDisk::FullDisk(unsigned long bytes)

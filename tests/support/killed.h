@@ -17,6 +17,9 @@ void filledUpDuring(const std::function<void()>& work, int milliseconds);
 /// A program was killed while it had this window of the race open.
 void killedWithOpen(const common::Race& race, common::Job window);
 
+/// The drive of a file that is open here does not answer any more. Whoever opens the file again finds it.
+void unplugDriveOf(const QString& path);
+
 /// While it lives, no file grows beyond `bytes`: the disk is full.
 class FullDisk {
 public:

@@ -96,6 +96,13 @@ void Race::lookForForeignChanges()
         open(folder_);
         what = Change::riders | Change::finishes | Change::places | Change::settings;
     }
+    if (database_->isCutOff()) {
+        database_->reconnect();
+        foreignVersion_ = -1; // what was stored meanwhile is read again
+        presence_.reset();
+        if (isShownAsOpen_)
+            showAsOpen();
+    }
     // Whoever holds the lock is not done yet; the next poll sees what he has stored.
     const int version = database_->foreignVersionUnlessLocked().value_or(foreignVersion_);
     const QByteArray bytes = readRaceRecord(folder_);

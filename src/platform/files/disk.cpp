@@ -16,6 +16,11 @@
 
 namespace platform {
 
+bool mayBeChanged(const QString& path)
+{
+    return QFileInfo(realPath(path)).isWritable() && QFileInfo(realPath(folderOf(path))).isWritable();
+}
+
 QString faultOfFolder(const QString& folder)
 {
     constexpr qint64 roomForAFile = 64 << 10;

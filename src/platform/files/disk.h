@@ -6,6 +6,8 @@ class QFileDevice;
 /// Whether a disk takes files, and waiting until what was written would outlive a power cut.
 namespace platform {
 
+/// The rights on a file, and on its folder, where a database has its journal.
+bool mayBeChanged(const QString& path);
 /// Why nothing can be stored in a folder: it is read-only, or its disk full. Empty when files may go there.
 QString faultOfFolder(const QString& folder);
 /// Why a file could not be written, for the operator.

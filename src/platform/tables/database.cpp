@@ -1,6 +1,7 @@
 #include "platform/tables/database.h"
 
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/drives.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
@@ -11,8 +12,11 @@
 #include <QFile>
 #include <QHash>
 #include <QStringEncoder>
+#include <QtEndian>
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
+
+#include <array>
 
 void useInstalledData();
 
@@ -25,15 +29,18 @@ constexpr int patienceMs = 3000;
 /// SQLite would count the memory it uses, and take a lock for that at every allocation.
 [[maybe_unused]] const int withoutMemoryStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
 
-/// Runs `work` and turns the library's exceptions into words for the operator.
-template <class Work>
-auto explaining(const QString& path, Work work)
+/// Where it was mounted an empty folder may be left. Another computer takes away only folders on it.
+bool isDriveAway(const QString& path)
 {
-    try {
-        return work();
-    } catch (const SQLite::Exception& fault) {
-        throw explained(fault, path);
-    }
+    if (exists(path))
+        return false;
+    const QString drive = driveOf(path); // not known of a lost path without a letter
+    return !drive.isEmpty() && folderNames(joined(drive, {})).isEmpty();
+}
+
+Failure driveSilent(const QString& path)
+{
+    return Failure(text::driveSilent.with(driveOf(path)));
 }
 
 /// Binds the values; texts are not copied again, so `bytes` must live until the statement has run.
@@ -71,6 +78,8 @@ void bind(SQLite::Statement& statement, const Values& values, QByteArray& bytes)
 Failure explained(const SQLite::Exception& fault, const QString& path)
 {
     switch (fault.getErrorCode()) {
+    case SQLITE_IOERR:
+        return driveSilent(path);
     case SQLITE_BUSY:
     case SQLITE_LOCKED:
         return Failure(text::databaseBusy);
@@ -81,7 +90,9 @@ Failure explained(const SQLite::Exception& fault, const QString& path)
             return Failure(text::databaseMoved.with(path));
         return Failure(text::databaseReadOnly);
     case SQLITE_CANTOPEN:
-        return exists(path) ? Failure(text::databaseReadOnly) : Failure(text::databaseMissing.with(path));
+        if (!exists(path))
+            return Failure(text::databaseMissing.with(path));
+        return mayBeChanged(path) ? driveSilent(path) : Failure(text::databaseReadOnly);
     case SQLITE_NOTADB:
         return Failure(text::databaseOfOtherKind.with(path));
     case SQLITE_CORRUPT:
@@ -89,6 +100,27 @@ Failure explained(const SQLite::Exception& fault, const QString& path)
     default:
         return Failure(text::databaseRefused.with(QString::fromUtf8(fault.what())));
     }
+}
+
+template <class Work>
+auto Database::explaining(Work work) const
+{
+    try {
+        return work();
+    } catch (const SQLite::Exception& fault) {
+        if (!hasLostDrive(fault))
+            throw explained(fault, path_);
+        isCutOff_ = true;
+        throw driveSilent(path_);
+    }
+}
+
+bool Database::hasLostDrive(const SQLite::Exception& fault) const
+{
+    int error = 0; // of the system, which the library calls a damaged file when a drive is unplugged
+    if (fault.getErrorCode() == SQLITE_CORRUPT && connection_)
+        sqlite3_file_control(connection_->getHandle(), nullptr, SQLITE_FCNTL_LAST_ERRNO, &error);
+    return error != 0 || fault.getErrorCode() == SQLITE_IOERR || isDriveAway(path_);
 }
 
 /// Statements that were run once are kept ready for the next time.
@@ -143,7 +175,7 @@ Database::Database(const QString& path, Mode mode)
 {
     if (!exists(path))
         throw Failure(text::databaseMissing.with(path));
-    explaining(path, [&] {
+    explaining([&] {
         // A connection serves one thread, so it needs no lock around every value that is read.
         connection_ = std::make_unique<SQLite::Database>(realPath(path).toStdString(),
             (mode == Mode::readOnly ? SQLite::OPEN_READONLY : SQLite::OPEN_READWRITE) | SQLite::OPEN_NOMUTEX,
@@ -176,10 +208,12 @@ void Database::create(const QString& path, const QString& schema)
         throw Failure(text::fileNotReadable.with(source.fileName(), source.errorString()));
     const QString unfinished = unfinishedName(path);
     removeFile(unfinished);
-    explaining(path, [&] {
+    try {
         SQLite::Database made(realPath(unfinished).toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
         made.exec("BEGIN;" + source.readAll().toStdString() + ";COMMIT");
-    });
+    } catch (const SQLite::Exception& fault) {
+        throw explained(fault, path);
+    }
     move(unfinished, path);
 }
 
@@ -199,7 +233,7 @@ std::shared_ptr<SQLite::Statement> Database::prepared(const QString& sql, const 
 
 void Database::each(const QString& sql, const Values& values, const std::function<void(const Row&)>& take) const
 {
-    explaining(path_, [&] {
+    explaining([&] {
         const auto statement = prepared(sql, values);
         // Even when `take` throws, no read may stay open: it would lock out everybody else.
         const auto done = qScopeGuard([&] { statement->tryReset(); });
@@ -211,7 +245,7 @@ void Database::each(const QString& sql, const Values& values, const std::functio
 
 int Database::number(const QString& sql, const Values& values) const
 {
-    return explaining(path_, [&] {
+    return explaining([&] {
         const auto statement = prepared(sql, values);
         const auto done = qScopeGuard([&] { statement->tryReset(); });
         return statement->executeStep() ? statement->getColumn(0).getInt() : 0;
@@ -247,7 +281,7 @@ int Database::foreignVersion() const
 
 std::optional<int> Database::foreignVersionUnlessLocked() const
 {
-    return explaining(path_, [&]() -> std::optional<int> {
+    return explaining([&]() -> std::optional<int> {
         connection_->setBusyTimeout(0);
         const auto patient = qScopeGuard([&] { connection_->setBusyTimeout(patienceMs); });
         try {
@@ -260,10 +294,40 @@ std::optional<int> Database::foreignVersionUnlessLocked() const
     });
 }
 
+bool Database::isCutOff() const
+{
+    return isCutOff_ = isCutOff_ || isDriveAway(path_);
+}
+
+void Database::reconnect()
+{
+    if (inTransaction() || isDriveAway(path_)) // half a command must not be stored by the new connection
+        throw driveSilent(path_);
+    if (!exists(path_))
+        throw Failure(text::databaseMoved.with(path_));
+    Database there(path_);
+    if (there.changesInFile() < changes_)
+        throw Failure(text::databaseMoved.with(path_));
+    connection_.swap(there.connection_);
+    statements_.swap(there.statements_);
+    isCutOff_ = false;
+}
+
+/// SQLite counts them in the file's header.
+quint32 Database::changesInFile() const
+{
+    constexpr int place = 24;
+    std::array<uchar, sizeof(quint32)> count{};
+    sqlite3_file* file = nullptr; // opened once more, it would lose its locks when it is closed
+    sqlite3_file_control(connection_->getHandle(), nullptr, SQLITE_FCNTL_FILE_POINTER, &file);
+    file->pMethods->xRead(file, count.data(), int(count.size()), place);
+    return qFromBigEndian<quint32>(count.data());
+}
+
 Transaction::Transaction(Database& database)
     : database_(database)
 {
-    explaining(database_.path_, [&] { database_.connection_->exec("BEGIN IMMEDIATE"); });
+    database_.explaining([&] { database_.connection_->exec("BEGIN IMMEDIATE"); });
     auto end = qScopeGuard([&] { database_.connection_->tryExec("ROLLBACK"); });
     if (former_files::wait(database))
         former_files::settle(database);
@@ -287,7 +351,7 @@ Transaction::~Transaction()
 
 int Transaction::run(const QString& sql, const Values& values)
 {
-    return explaining(database_.path_, [&] {
+    return database_.explaining([&] {
         const auto statement = database_.prepared(sql, values);
         const auto done = qScopeGuard([&] { statement->tryReset(); });
         return statement->exec();
@@ -301,8 +365,9 @@ qint64 Transaction::lastId() const
 
 void Transaction::commit()
 {
-    explaining(database_.path_, [&] { database_.connection_->exec("COMMIT"); });
+    database_.explaining([&] { database_.connection_->exec("COMMIT"); });
     open_ = false;
+    database_.changes_ = database_.changesInFile();
     former_files::forget(database_);
 }
 

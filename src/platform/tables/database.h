@@ -10,6 +10,7 @@
 
 namespace SQLite {
 class Database;
+class Exception;
 class Statement;
 }
 
@@ -96,9 +97,19 @@ public:
     /// The same without waiting, for polls: nothing while somebody else holds the file.
     std::optional<int> foreignVersionUnlessLocked() const;
 
+    /// Its drive does not answer, or has not once: then only `reconnect` leads to the file again.
+    bool isCutOff() const;
+    /// A Failure where the file lacks what was stored here, as an older copy on another drive does.
+    void reconnect();
+
 private:
     friend class Transaction;
     friend class CheckedChanges;
+    /// Runs `work` and turns the library's exceptions into words for the operator.
+    template <class Work>
+    auto explaining(Work work) const;
+    bool hasLostDrive(const SQLite::Exception& fault) const;
+    quint32 changesInFile() const;
     std::shared_ptr<SQLite::Statement> prepared(const QString& sql, const Values& values) const;
 
     QString path_;
@@ -106,6 +117,8 @@ private:
     struct Statements;
     std::unique_ptr<Statements> statements_;
     mutable std::weak_ptr<const std::function<void()>> check_;
+    mutable bool isCutOff_ = false;
+    quint32 changes_ = 0; ///< in the file since it was made, when something was stored here last
 };
 
 /// While it stands, every Transaction of this connection begins with `check`, when nobody else can store anything any

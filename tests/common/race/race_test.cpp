@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "common/series/series.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
@@ -13,6 +14,7 @@
 
 #include "common/office/print_folder.h"
 #include "platform/texts.h"
+#include <QDir>
 #include <gtest/gtest.h>
 
 namespace common {
@@ -169,6 +171,41 @@ TEST_F(Races, AreOpenAgainOnceTheFolderThatWentAwayIsBack)
     race->lookForForeignChanges();
     EXPECT_TRUE(heard_ & Change::riders);
     EXPECT_EQ(ridersOf(*race).size(), 2u);
+}
+
+TEST_F(Races, GoOnByThemselvesWhenTheirDriveWasAwayForAMoment)
+{
+    const auto race = this->race(2);
+    listenTo(*race);
+    const auto deleteFirst = [&] {
+        race->store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE id=1"); });
+    };
+    const auto expectFailure = [](const auto& work, const QString& message) {
+        try {
+            work();
+            ADD_FAILURE() << message.toStdString();
+        } catch (const platform::Failure& failure) {
+            EXPECT_EQ(failure.message(), message);
+        }
+    };
+    const auto look = [&] { race->lookForForeignChanges(); };
+    const QString drive = platform::realPath("C:"), away = drive + " bis";
+    QDir().rename(drive, away);
+    expectFailure(look, text::driveSilent.with("C:"));
+    expectFailure(deleteFirst, text::driveSilent.with("C:"));
+    QDir().rename(away, drive);
+    const QString folder = race->folder(), before = folder + " bis"; // what is mounted anew has other files
+    platform::move(folder, before);
+    platform::makeFolder(folder);
+    for (const QString& name : platform::fileNames(before))
+        platform::copyFile(platform::joined(before, name), platform::joined(folder, name));
+    look();
+    EXPECT_TRUE(heard_ & Change::riders);
+    deleteFirst();
+    EXPECT_EQ(ridersOf(*race).size(), 1u);
+
+    platform::move(race->folderAround(), race->folderAround() + " bis"); // by another computer
+    expectFailure(look, text::noRaceInFolder.with(platform::nameOf(folder)));
 }
 
 TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)

@@ -71,6 +71,41 @@ TEST_F(Databases, ASecondComputerIsWaitedForAndThenNamed)
     EXPECT_EQ(count(second), 1);
 }
 
+TEST_F(Databases, ADriveThatDoesNotAnswerIsToldFromADamagedFileAndGoneOnWithWhenItIsBack)
+{
+    const auto failureOf = [](const auto& work) {
+        try {
+            work();
+        } catch (const Failure& failure) {
+            return failure.message();
+        }
+        return QString();
+    };
+    Database database(path_);
+    addRider(database, 1);
+    const QByteArray older = *readBytes(path_);
+    addRider(database, 2);
+    const QByteArray latest = *readBytes(path_);
+    test::unplugDriveOf(path_);
+    EXPECT_EQ(failureOf([&] { count(database); }), text::driveSilent.with("C:"));
+    EXPECT_EQ(failureOf([&] { addRider(database, 3); }), text::driveSilent.with("C:"));
+    EXPECT_TRUE(database.isCutOff());
+
+    writeBytes(path_, older);
+    EXPECT_EQ(failureOf([&] { database.reconnect(); }), text::databaseMoved.with(path_)) << "a copy on another drive";
+    EXPECT_TRUE(database.isCutOff());
+    writeBytes(path_, latest);
+    database.reconnect();
+    EXPECT_FALSE(database.isCutOff());
+    addRider(database, 3);
+    EXPECT_EQ(count(database), 3);
+
+    const qsizetype header = 100;
+    writeBytes(path_, latest.first(header) + QByteArray(latest.size() - header, 'x'));
+    EXPECT_EQ(failureOf([&] { Database damaged(path_); }),
+        text::databaseDamaged.with(path_, "database disk image is malformed"));
+}
+
 TEST_F(Databases, WhateverMomentTheProcessIsKilledCommandsAreWholeAndStoredOnesStay)
 {
     int stored = 0;
