@@ -1,11 +1,12 @@
 #include "riders/change_of_riders.h"
 
+#include "common/race/race_database.h"
 #include "setup/scales/special_scales.h"
 
 namespace riders {
 
 ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const racedata::RacesByArrival& event)
-    : files_(riders)
+    : files_(common::keepingIds(riders)) // an older race may have been opened on a full disk
     , offsets_(riders, event)
     , arrivals_(riders, event)
     , clubs_(riders)

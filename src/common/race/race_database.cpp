@@ -3,9 +3,8 @@
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/paths.h"
-
-#include <QFileInfo>
 
 #include <ranges>
 
@@ -42,9 +41,17 @@ bool givesIdsAgain(const platform::Database& database)
     return isRaceDatabase(database.path()) && !database.hasTable("sqlite_sequence");
 }
 
-/// The list is made again as one that never gives an id twice. It goes on far above those that it has given.
-void keepIds(platform::Transaction& race)
+int versionOf(const platform::Database& database)
 {
+    return database.number("PRAGMA user_version");
+}
+
+}
+
+platform::Transaction& keepingIds(platform::Transaction& race)
+{
+    if (!givesIdsAgain(race))
+        return race;
     for (const QString& copy : {tables::manualBackup, tables::automaticBackup})
         if (race.database().hasTable(copy)) // it may know somebody by the id that another one has got since
             race.run("UPDATE " + copy + " AS copied SET id=copied.id+50000 FROM " + tables::riders
@@ -61,18 +68,7 @@ void keepIds(platform::Transaction& race)
     race.run("DROP TABLE " + former);
     for (const QString& index : made | std::views::drop(1))
         race.run(index);
-}
-
-int versionOf(const platform::Database& database)
-{
-    return database.number("PRAGMA user_version");
-}
-
-bool isWritable(const QString& path)
-{
-    return QFileInfo(platform::realPath(path)).isWritable();
-}
-
+    return race;
 }
 
 void bringUpToDate(platform::Database& database)
@@ -82,7 +78,7 @@ void bringUpToDate(platform::Database& database)
     const int version = versionOf(database);
     if (version > newest)
         throw platform::Failure(text::databaseTooNew.with(database.path()));
-    if (!isWritable(database.path()) || !isWritable(platform::folderOf(database.path())))
+    if (!platform::mayBeChanged(database.path()))
         return;
     // Within the transactions all is read again: a second computer may have been quicker.
     if (version < newest) {
@@ -96,11 +92,9 @@ void bringUpToDate(platform::Database& database)
     if (givesIdsAgain(database))
         try {
             platform::Transaction transaction(database);
-            if (givesIdsAgain(database))
-                keepIds(transaction);
-            transaction.commit();
+            keepingIds(transaction).commit();
         } catch (const platform::Failure&) {
-            // On a full disk the race can still be looked at and printed. The next opening tries again.
+            // On a full disk the race can still be looked at and printed. The first change of riders tries again.
         }
 }
 

@@ -7,6 +7,10 @@ namespace common {
 /// One that cannot be changed is left as it is, so that it can still be read.
 void bringUpToDate(platform::Database& database);
 
+/// The same transaction, in which an older rider list is made again as one that never gives an id twice. It goes on far
+/// above those that it has given.
+platform::Transaction& keepingIds(platform::Transaction& race);
+
 /// Masters and series have databases of other names, and other files beside them.
 bool isRaceDatabase(const QString& path);
 

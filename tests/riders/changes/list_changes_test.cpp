@@ -392,7 +392,10 @@ TEST_F(ListChangesTest, InAnOlderRaceNobodyGetsWhatADeletedRiderHad)
         transaction.run("UPDATE master SET difTemps='0:07:00' WHERE id=5");
     });
     test::giveIdsAgain(*race);
-    race = std::make_shared<common::Race>(installation(), QString(race->folder()));
+    {
+        const test::FullDisk full(0);
+        race = std::make_shared<common::Race>(installation(), QString(race->folder()));
+    }
     const RiderTable table(race);
     posa(table, ridersOf(*race)[4], "categoria", "SUB23");
     esborraCorredors(table, {ridersOf(*race)[4]});
