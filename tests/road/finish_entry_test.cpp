@@ -1,6 +1,8 @@
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/texts.h"
 #include "racedata/backups.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
@@ -86,6 +88,27 @@ TEST_F(FinishEntryTest, TiesAndFinishesWithoutTimesNeedOnlyTheBib)
     keys("1 2");
     EXPECT_EQ(list(), "4 3* 7* 1 2");
     EXPECT_EQ(rider(2)->arribada, 5);
+}
+
+TEST_F(FinishEntryTest, WhoeverComesInWhileTheDriveIsUnpluggedIsNamedUntilHeIsStored)
+{
+    open(9);
+    keys("4 01:00:10");
+    entry_->setEntersTimes(false);
+    const QString database = race().database().path();
+    test::unplugDriveOf(database);
+    for (const char* const bib : {"7", "3", "77"})
+        try {
+            keys(bib);
+        } catch (const platform::Failure& failure) {
+            EXPECT_EQ(failure.message(), text::driveSilent.with("C:"));
+        }
+    EXPECT_EQ(entry_->refusals().dorsals(), (std::vector{7, 3, 77}));
+    race().lookForForeignChanges();
+    entry_->refresh();
+    keys("7 3");
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector{77});
+    EXPECT_EQ(list(), "4 7 3");
 }
 
 TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)

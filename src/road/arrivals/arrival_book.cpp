@@ -8,6 +8,7 @@
 #include "racedata/backups.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
+#include "racedata/laps/lap_field.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/ranking/sprints_by_race.h"
@@ -116,6 +117,7 @@ void ArrivalBook::read()
     const int version = race_->database().foreignVersion();
     field_ = field_.asDividedNow(*race_);
     kind_ = racedata::kindOfRace(*race_, number());
+    isLapConsoleOpen_ = racedata::areResultsOfOpenConsole(race_->database());
     std::vector<Arrivals> races;
     if (number() == 0)
         for (const racedata::EventRace& race : racesIn(*race_))
@@ -131,6 +133,11 @@ ArrivalBook::Arrivals ArrivalBook::ridersOf(const racedata::EventRace& field) co
 {
     return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()),
         {racedata::SecondSeries::read(*race_).rule, countsBonuses_});
+}
+
+bool ArrivalBook::areLapsCounted() const
+{
+    return isLapConsoleOpen_ || racedata::isTimedByLaps(*race_);
 }
 
 std::span<const ArrivalBook::Arrivals> ArrivalBook::lists() const

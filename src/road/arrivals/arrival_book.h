@@ -52,6 +52,8 @@ public:
     bool ranksByArrival(const Arrivals& race) const;
     /// In front of each time. In a points race the sprints tell who has lost some.
     bool areLapsTyped() const;
+    /// By the console of a lap race. This does not fail while the drive is away, when somebody may be keyed.
+    bool areLapsCounted() const;
     /// Where nobody has counted the laps: any number, and none for who rides alone against the clock.
     bool mayLose(int laps, int dorsal) const;
     /// As many as his race has, a begun one too; where nobody has counted them, any number.
@@ -141,6 +143,7 @@ private:
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;
     common::RaceKind kind_;
+    bool isLapConsoleOpen_ = false;
     bool countsBonuses_; ///< in the riders' total times, and penalties too
     ArrivalLimits limits_;
     Arrivals arrivals_;

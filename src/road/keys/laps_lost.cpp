@@ -1,21 +1,14 @@
 #include "road/keys/laps_lost.h"
 
-#include "racedata/laps/finish_and_laps.h"
-#include "racedata/laps/lap_field.h"
 #include "road/keys/keyed_finish.h"
 
 #include <algorithm>
 
 namespace road {
 
-bool areLapsCounted(const common::Race& race)
-{
-    return racedata::isTimedByLaps(race) || racedata::areResultsOfOpenConsole(race.database());
-}
-
 int lapsBehind(const ArrivalBook& book, const racedata::Finisher& rider)
 {
-    if (!areLapsCounted(book.race()))
+    if (!book.areLapsCounted())
         return rider.hasArrived() && book.areLapsTyped() ? 0 : rider.voltes;
     if (rider.hasArrived())
         return rider.voltes;

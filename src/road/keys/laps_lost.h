@@ -4,9 +4,6 @@
 /// The laps that somebody has lost who comes in.
 namespace road {
 
-/// By the console of a lap race, and not typed at the finish.
-bool areLapsCounted(const common::Race& race);
-
 /// What is proposed for whoever comes in. Where laps are typed, those of an arrival are void with it, as it may have
 /// been a misread bib. Where they are counted, whoever is entered by hand has just ended one that was not read. Of a
 /// dead chip none was.

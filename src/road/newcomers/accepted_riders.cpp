@@ -1,5 +1,6 @@
 #include "road/newcomers/accepted_riders.h"
 
+#include "platform/failure.h"
 #include "racedata/texts.h"
 #include "road/keys/laps_lost.h"
 #include "road/notices/bib_check.h"
@@ -44,7 +45,15 @@ Objection AcceptedRiders::comprobacions(const Key& key)
 {
     if (key.kind != Key::Kind::number)
         return objectionToText(key.text);
-    const int dorsal = key.number();
+    try {
+        return objectionToBib(key.number());
+    } catch (const platform::Failure& failure) { // of the drive; he stays named until it answers
+        return {key.number(), QString("%1: %2").arg(key.number()).arg(failure.message())};
+    }
+}
+
+Objection AcceptedRiders::objectionToBib(int dorsal)
+{
     if (!book_.isInRace(dorsal))
         book_.catchUp(); // he may just have been registered
     const Rows riders = arrivals().crossingWith(dorsal);

@@ -30,6 +30,7 @@ private:
     const racedata::Arrivals& arrivals() const { return book_.arrivals(); }
     /// For the question whether he is meant once more.
     QString whatBecomesOfArrival(const racedata::Finisher& rider) const;
+    Objection objectionToBib(int dorsal);
     Objection objectionToText(const QString& text) const;
 
     ArrivalBook& book_;

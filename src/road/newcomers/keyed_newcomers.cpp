@@ -319,8 +319,7 @@ void KeyedNewcomers::enterBehindRefused(const QString& refused, const QString& t
 void KeyedNewcomers::complete(std::optional<RaceTime> time, ShownTime shown)
 {
     const int dorsal = boxes_.dorsal.toInt(), laps = boxes_.voltes.toInt();
-    const bool mayBeBibAgain
-        = laps == dorsal && laps > fewLapsLost && book_.areLapsTyped() && !areLapsCounted(book_.race());
+    const bool mayBeBibAgain = laps == dorsal && laps > fewLapsLost && book_.areLapsTyped() && !book_.areLapsCounted();
     if (entraArribada(dorsal, {time, laps, false}, shown) && mayBeBibAgain)
         notices_.refusals.add(dorsal, text::lapsOrBibAgain.with(dorsal));
 }
@@ -386,7 +385,7 @@ void KeyedNewcomers::storeFinish(int dorsal, const Finish& finish, const TypedTi
     Finish crossing = finish;
     crossing.time = time.crossed;
     crossing.losesOffset = time.losesOffset;
-    const bool goesBySprints = finish.laps == accepted_.riders().back()->voltes && !areLapsCounted(book_.race());
+    const bool goesBySprints = finish.laps == accepted_.riders().back()->voltes && !book_.areLapsCounted();
     const auto enter = [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
