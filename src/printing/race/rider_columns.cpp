@@ -84,8 +84,8 @@ Title resultTitle(const ClassifiedRace& race)
 int timeWidth(const ClassifiedRace& race)
 {
     return !rules::timedInThousandths.holdsFor(race.kind) ? wholeSeconds
-        : rules::isDownhill.holdsFor(race.kind)          ? wholeSeconds + 4
-                                                         : wholeSeconds + 3;
+        : rules::isDownhill.holdsFor(race.kind)           ? wholeSeconds + 4
+                                                          : wholeSeconds + 3;
 }
 
 namespace show {

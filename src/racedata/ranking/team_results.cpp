@@ -21,8 +21,8 @@ bool isTeam(const QString& club)
     return !none.contains(club, Qt::CaseInsensitive);
 }
 
-std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
-    const std::vector<Team>& before)
+std::vector<Team> equipsDe(
+    const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts, const std::vector<Team>& before)
 {
     std::map<QString, Team> clubs;
     for (const Rider& rider : riders) {

@@ -10,9 +10,10 @@ bool hasTeam(const Rider& rider);
 /// Not a word for riders who have none.
 bool isTeam(const QString& club);
 
-/// One row for each club of these riders, with their number and its sponsor, in the order of their names. What `before` knew of a club, such as its number and its director, stays.
-std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
-    const std::vector<Team>& before);
+/// One row for each club of these riders, with their number and its sponsor, in the order of their names. What `before`
+/// knew of a club, such as its number and its director, stays.
+std::vector<Team> equipsDe(
+    const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts, const std::vector<Team>& before);
 
 /// Each team's first `counting` riders, in the order given: their time (whole seconds), the
 /// sum of their places, how many there are, and the place of the best.

@@ -92,9 +92,8 @@ QString withoutSecondRun(const common::Race& race, std::vector<Rider> returning)
 
 QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, racedata::CopiedResults wanted)
 {
-    const auto restore = [&](platform::Transaction& transaction) {
-        racedata::replaceByBackup(transaction, table.name(), backup);
-    };
+    const auto restore
+        = [&](platform::Transaction& transaction) { racedata::replaceByBackup(transaction, table.name(), backup); };
     if (!table.isRace())
         return table.store(restore);
 
