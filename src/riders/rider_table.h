@@ -55,9 +55,9 @@ public:
     }
 
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows, and all follows that
-    /// goes by its riders. `last` stores what belongs to it elsewhere, once nothing here
-    /// can fail. Says which places at passes and sprints are nobody's from now on, and where the order of arrival is a
-    /// guess; and what the other stages of a stage race say to it.
+    /// goes by its riders. `last` stores what belongs to it elsewhere, once nothing here can fail. Says which places at
+    /// passes and sprints are nobody's from now on, and where the order of arrival is a guess; and what the other
+    /// stages of a stage race say to it.
     template <class Work>
     QString store(
         Work work, const std::function<void()>& last = [] {}) const
