@@ -2,7 +2,6 @@
 """Compares every #include with the order of the rooms in src/rooms.txt.
 
 A room uses the rooms above it; its ui/ also their ui/. A lower floor knows no widget.
-Texts stand outside the order: any room may say those of any other.
 """
 import re
 import sys
@@ -26,7 +25,7 @@ def fault(source, include):
     if not upper and room != "programs" and WIDGETS.match(include):
         return "a lower floor knows no widget"
     other, other_upper = place(include)
-    if other not in ROOMS or include == f"{other}/texts.h":
+    if other not in ROOMS:
         return None
     if ROOMS.index(other) > ROOMS.index(room):
         return f"{room} stands before {other}"

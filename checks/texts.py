@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
 # A new message gets a line in data/texts/ROOM.tsv without a number (empty column) and with an English name.
+# ROOM is the first one in src/rooms.txt that says it.
 """Texts for the operator: makes a room's header from its table, and checks tables and code.
 
     texts.py header ROOM OUT.h
@@ -11,6 +12,7 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
 TABLES = ROOT / "data" / "texts"
+ROOMS = [line for line in (ROOT / "src/rooms.txt").read_text().split("\n") if line and not line.startswith("#")]
 HEADING = ["name", "number", "catalan", "spanish"]
 
 KEYWORDS = set("""
@@ -144,7 +146,7 @@ def has_word(text):
 
 
 def check_code(names):
-    findings, used = set(), set()
+    findings, rooms = set(), {}
     for path in sorted((ROOT / "src").rglob("*")):
         if path.suffix not in (".cpp", ".h"):
             continue
@@ -153,16 +155,19 @@ def check_code(names):
         def found(position, what):
             findings.add((path, code.count("\n", 0, position) + 1, what))
 
-        if re.search(r"\busing\s+namespace\s+text\b", code):
-            used.update(re.findall(r"\w+", code))
         for use in re.finditer(r"(?<!\w)(?<!\w::)text\s*::\s*([a-z]\w*)", code):
-            used.add(use[1])
+            rooms.setdefault(use[1], set()).add(path.relative_to(ROOT / "src").parts[0])
             if use[1] not in names:
                 found(use.start(), f"text::{use[1]} stands in no table")
         for position in shown_strings(code, strings):
             if has_word(strings.get(position, "")):
                 found(position, f'"{strings[position]}" is shown, but stands in no table')
-    findings.update((*names[name], f"{name} is shown nowhere") for name in names.keys() - used)
+    findings.update((*names[name], f"{name} is shown nowhere") for name in names.keys() - rooms.keys())
+    for name in names.keys() & rooms.keys():
+        table, line = names[name]
+        first = min(rooms[name], key=ROOMS.index)
+        if table.stem not in ("stored", first):
+            findings.add((table, line, f"{name} belongs in {first}.tsv: no room before it says this"))
     return sorted(findings)
 
 

@@ -1,14 +1,12 @@
 #include "racedata/event_race.h"
 
 #include "common/stored_names.h"
-#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/classification.h"
-#include "riders/texts.h"
-#include "road/texts.h"
+#include "racedata/texts.h"
 
 #include <algorithm>
 

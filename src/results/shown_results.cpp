@@ -6,9 +6,8 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "results/texts.h"
-#include "road/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
+#include "tools/texts.h"
 
 namespace results {
 

@@ -1,6 +1,7 @@
 #include "road/entry_prompts.h"
 
 #include "common/values/names.h"
+#include "results/texts.h"
 #include "road/kind_rules.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"

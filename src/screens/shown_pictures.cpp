@@ -1,10 +1,10 @@
 #include "screens/shown_pictures.h"
 
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/print_settings.h"
+#include "screens/texts.h"
 
 #include <QBuffer>
 #include <QImageReader>

@@ -2,11 +2,12 @@
 
 #include "challenge/texts.h"
 #include "platform/row_of.h"
-#include "printing/texts.h"
+#include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
+#include "timetrial/texts.h"
+#include "track/texts.h"
 
 namespace shell {
 

@@ -1,9 +1,9 @@
 #include "shell/kept_files.h"
 
+#include "common/texts.h"
 #include "platform/attempted.h"
 #include "platform/files/paths.h"
 #include "printing/report_set.h"
-#include "road/texts.h"
 #include "shell/texts.h"
 
 namespace shell {

@@ -1,15 +1,15 @@
 #include "timetrial/board.h"
 
+#include "capture/texts.h"
 #include "common/series/series_record.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
-#include "printing/texts.h"
 #include "racedata/ranking/ranking.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "screens/hand_off.h"
-#include "screens/texts.h"
 #include "timetrial/kind_rules.h"
+#include "timetrial/texts.h"
 
 namespace timetrial {
 

@@ -1,8 +1,8 @@
 #include "timetrial/classification.h"
 
-#include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
+#include "results/texts.h"
 #include "setup/race/time_limit.h"
 #include "timetrial/texts.h"
 

@@ -3,9 +3,9 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 #include "shell/race_lists.h"
+#include "shell/texts.h"
 #include "support/desk/hands.h"
 #include "timetrial/texts.h"
 

@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "racedata/backups.h"
+#include "racedata/texts.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
 #include "support/killed.h"

@@ -2,7 +2,6 @@
 
 #include "capture/decoder/decoder_records.h"
 #include "capture/texts.h"
-#include "mtb/texts.h"
 #include "platform/text/numbers.h"
 
 namespace capture {

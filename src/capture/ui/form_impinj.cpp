@@ -1,13 +1,8 @@
 #include "capture/ui/form_impinj.h"
 
 #include "capture/texts.h"
-#include "mtb/texts.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"
-#include "printing/texts.h"
-#include "riders/texts.h"
-#include "screens/texts.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QListWidget>

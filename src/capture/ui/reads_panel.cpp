@@ -6,15 +6,11 @@
 #include "capture/texts.h"
 #include "capture/ui/form_impinj.h"
 #include "common/ui/small_programs.h"
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/operator/documents.h"
-#include "printing/texts.h"
-#include "setup/texts.h"
-#include "tools/texts.h"
 
 #include <QGridLayout>
 #include <QScopedValueRollback>

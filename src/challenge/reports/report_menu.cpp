@@ -3,9 +3,8 @@
 #include "challenge/lists/special_lists.h"
 #include "challenge/texts.h"
 #include "printing/classification/team_lists.h"
-#include "printing/texts.h"
+#include "results/texts.h"
 #include "setup/texts.h"
-#include "stored/texts.h"
 
 namespace challenge {
 
@@ -52,34 +51,33 @@ const std::vector<ReportEntry>& reportEntries()
 {
     using enum ReportEntry::Source;
     using enum ReportEntry::Widens;
-    using namespace text;
     constexpr bool ruled = true;
     static const ReportLook usual = look(10, 61, 12, 9.75);
     static const std::vector<ReportEntry> table = {
-        {1, {classificacioEnPantallaPerPunts, classificacioEnPantallaPerTemps}, onScreen, Report::general, usual, plain},
-        {2, {classificacioPantallaPuntsFormatUci, classificacioPantallaTempsFormatUci}, onScreen, Report::generalUci, usual, withLicences},
-        {3, {classificacioEnPantallaPerDesempats}, onScreen, Report::ties, usual},
-        {4, {classificacioPantallaDesempatsFormatUci}, onScreen, Report::tiesUci, look(9, 61, 12, 8.75, Formateix1_7)},
+        {1, {text::classificacioEnPantallaPerPunts, text::classificacioEnPantallaPerTemps}, onScreen, Report::general, usual, plain},
+        {2, {text::classificacioPantallaPuntsFormatUci, text::classificacioPantallaTempsFormatUci}, onScreen, Report::generalUci, usual, withLicences},
+        {3, {text::classificacioEnPantallaPerDesempats}, onScreen, Report::ties, usual},
+        {4, {text::classificacioPantallaDesempatsFormatUci}, onScreen, Report::tiesUci, look(9, 61, 12, 8.75, Formateix1_7)},
 
-        {6, {classificacioGeneralPerPunts, classificacioGeneralPerTemps}, written, Report::general, usual, plain, ruled},
-        {7, {classificacioGeneralPerPuntsReduida, classificacioGeneralPorTempsReduida}, written, Report::reduced, usual, plain},
-        {8, {classificacioGeneralPerPuntsFormatUci, classificacioGeneralPerTempsFormatUci}, written, Report::generalUci, usual, withLicences},
-        {9, {classificacioGeneralPuntsFormatoUci, classificacioGeneralTempsFormatUci}, written, Report::reducedUci, usual, withLicences},
-        {10, {classificacioGeneralPerDesempats}, written, Report::ties, look(10, 61, 0, 9.75)},
-        {11, {classificacioGeneralDesempatsFormatUci}, written, Report::tiesUci, look(9, 66, 12, 8.75, Formateix1_7)},
+        {6, {text::classificacioGeneralPerPunts, text::classificacioGeneralPerTemps}, written, Report::general, usual, plain, ruled},
+        {7, {text::classificacioGeneralPerPuntsReduida, text::classificacioGeneralPorTempsReduida}, written, Report::reduced, usual, plain},
+        {8, {text::classificacioGeneralPerPuntsFormatUci, text::classificacioGeneralPerTempsFormatUci}, written, Report::generalUci, usual, withLicences},
+        {9, {text::classificacioGeneralPuntsFormatoUci, text::classificacioGeneralTempsFormatUci}, written, Report::reducedUci, usual, withLicences},
+        {10, {text::classificacioGeneralPerDesempats}, written, Report::ties, look(10, 61, 0, 9.75)},
+        {11, {text::classificacioGeneralDesempatsFormatUci}, written, Report::tiesUci, look(9, 66, 12, 8.75, Formateix1_7)},
 
-        {13, {classificacioPorEquips}, written, Report::teams, look(9, 66, 12, 9.75), never, ruled},
-        {14, {classificacionsEspecials}, written, Report::specials, look(9, 66, 12, 10)},
-        {15, {podiums}, written, Report::podiums, look(9, 66, 12, 10)},
-        {16, {resumPerAPremsa}, pressSummary, Report::summary, look(7, 89, 0, 7)},
-        {17, {clasificacioGeneralEsDosColumnas}, written, Report::byPlace, look(8, 78, 0, 7, Formateix1_7)},
-        {18, {clasificacioOrdenadaPerDorsal}, written, Report::byBib, look(8, 78, 0, 7, Formateix1_7)},
+        {13, {text::classificacioPorEquips}, written, Report::teams, look(9, 66, 12, 9.75), never, ruled},
+        {14, {text::classificacionsEspecials}, written, Report::specials, look(9, 66, 12, 10)},
+        {15, {text::podiums}, written, Report::podiums, look(9, 66, 12, 10)},
+        {16, {text::resumPerAPremsa}, pressSummary, Report::summary, look(7, 89, 0, 7)},
+        {17, {text::clasificacioGeneralEsDosColumnas}, written, Report::byPlace, look(8, 78, 0, 7, Formateix1_7)},
+        {18, {text::clasificacioOrdenadaPerDorsal}, written, Report::byBib, look(8, 78, 0, 7, Formateix1_7)},
 
-        {20, {repartimentDePremisALaChallenge}, written, Report::prizes, look(9, 66, 12, 9), never, ruled},
-        {21, {repartimentPremisEquipsChallenge}, ReportEntry::Source::prizesByTeam, Report::prizes, look(9, 61, 0, 9, Formateix1_7)},
-        {22, {actaDeLaChallenge}, written, Report::official, look(8, 75, 12, 8, FormateixActa)},
+        {20, {text::repartimentDePremisALaChallenge}, written, Report::prizes, look(9, 66, 12, 9), never, ruled},
+        {21, {text::repartimentPremisEquipsChallenge}, ReportEntry::Source::prizesByTeam, Report::prizes, look(9, 61, 0, 9, Formateix1_7)},
+        {22, {text::actaDeLaChallenge}, written, Report::official, look(8, 75, 12, 8, FormateixActa)},
 
-        {24, {segonaClassificacioPerEquips}, written, Report::secondTeams, look(9, 66, 12, 9.75), never, ruled},
+        {24, {text::segonaClassificacioPerEquips}, written, Report::secondTeams, look(9, 66, 12, 9.75), never, ruled},
     };
     return table;
 }

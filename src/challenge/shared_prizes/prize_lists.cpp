@@ -1,12 +1,11 @@
 #include "challenge/shared_prizes/prize_lists.h"
 
+#include "capture/texts.h"
 #include "challenge/texts.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "printing/columns.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
-#include "screens/texts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -14,7 +14,6 @@
 #include "results/event_results.h"
 #include "results/reports/riders_by_team.h"
 #include "results/texts.h"
-#include "shell/texts.h"
 
 namespace challenge {
 

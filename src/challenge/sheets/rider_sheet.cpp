@@ -5,6 +5,7 @@
 #include "challenge/texts.h"
 #include "printing/columns.h"
 #include "printing/report_lines.h"
+#include "results/texts.h"
 
 namespace challenge {
 

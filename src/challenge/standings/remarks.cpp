@@ -6,10 +6,10 @@
 #include "platform/failure.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
+#include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/series/series_prizes.h"
 #include "setup/texts.h"
-#include "shell/texts.h"
 
 #include <map>
 #include <ranges>

@@ -1,9 +1,9 @@
 #include "common/ui/date_box.h"
 
 #include "common/race/race_folder.h"
+#include "common/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
-#include "setup/texts.h"
 
 #include <QCalendarWidget>
 #include <QKeyEvent>

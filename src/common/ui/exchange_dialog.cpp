@@ -1,11 +1,9 @@
 #include "common/ui/exchange_dialog.h"
 
 #include "common/texts.h"
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/ui/boxes/choice_box.h"
-#include "racedata/texts.h"
 
 #include <QGridLayout>
 

@@ -3,8 +3,6 @@
 #include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/documents.h"
-#include "printing/texts.h"
-#include "road/texts.h"
 
 #include <QVBoxLayout>
 

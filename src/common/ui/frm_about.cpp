@@ -2,9 +2,8 @@
 
 #include "common/texts.h"
 #include "platform/machine/programs.h"
+#include "platform/texts.h"
 #include "platform/ui/operator/documents.h"
-#include "setup/texts.h"
-#include "shell/texts.h"
 
 #include <QVBoxLayout>
 

@@ -1,6 +1,5 @@
 #include "common/ui/link_dialog.h"
 
-#include "capture/texts.h"
 #include "common/race/linked_race.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -9,8 +8,6 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "racedata/texts.h"
-#include "riders/texts.h"
 
 #include <QBoxLayout>
 #include <QGridLayout>

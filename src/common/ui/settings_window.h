@@ -1,8 +1,8 @@
 #pragma once
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/side_window.h"
 #include "common/values/shared_settings.h"
-#include "setup/texts.h"
 
 namespace common {
 

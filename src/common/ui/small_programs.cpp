@@ -1,12 +1,12 @@
 #include "common/ui/small_programs.h"
 
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/locks.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/operator/documents.h"
-#include "tools/texts.h"
 
 #include <QCoreApplication>
 #include <QLockFile>

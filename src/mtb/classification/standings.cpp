@@ -1,5 +1,6 @@
 #include "mtb/classification/standings.h"
 
+#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
@@ -7,9 +8,9 @@
 #include "mtb/texts.h"
 #include "platform/text/listed.h"
 #include "printing/race/rider_columns.h"
-#include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/classification.h"
+#include "results/texts.h"
 #include "road/texts.h"
 
 #include <QSet>

@@ -1,5 +1,6 @@
 #include "mtb/race/lap_race.h"
 
+#include "common/texts.h"
 #include "common/values/typed_over.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
@@ -8,7 +9,6 @@
 #include "racedata/event_race.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "riders/stage_entries.h"
-#include "setup/texts.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>

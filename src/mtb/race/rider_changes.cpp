@@ -8,6 +8,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/texts.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
 

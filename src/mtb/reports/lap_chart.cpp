@@ -1,8 +1,8 @@
 #include "mtb/reports/lap_chart.h"
 
 #include "mtb/reports/lap_paper.h"
+#include "mtb/texts.h"
 #include "platform/text/numbers.h"
-#include "screens/texts.h"
 
 namespace mtb {
 

@@ -6,7 +6,6 @@
 #include "platform/files/files.h"
 #include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
-#include "printing/texts.h"
 #include "racedata/bibs/shared_bibs.h"
 #include "results/texts.h"
 #include "results/unlisted_categories.h"

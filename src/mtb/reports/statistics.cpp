@@ -1,5 +1,6 @@
 #include "mtb/reports/statistics.h"
 
+#include "capture/texts.h"
 #include "mtb/reports/lap_times.h"
 #include "mtb/texts.h"
 #include "printing/race/rider_columns.h"
@@ -7,6 +8,7 @@
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "timetrial/texts.h"
+#include "tools/texts.h"
 
 namespace mtb {
 

@@ -1,5 +1,6 @@
 #include "mtb/screens/shown_columns.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/rider_cells.h"

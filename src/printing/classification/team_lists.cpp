@@ -1,5 +1,6 @@
 #include "printing/classification/team_lists.h"
 
+#include "capture/texts.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

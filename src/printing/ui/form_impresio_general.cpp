@@ -2,11 +2,11 @@
 
 #include "platform/text/key_filter.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "printing/ui/copies_box.h"
 #include "printing/ui/page_painter.h"
-#include "setup/texts.h"
 
 #include <QButtonGroup>
 #include <QComboBox>

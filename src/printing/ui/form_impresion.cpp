@@ -1,5 +1,6 @@
 #include "printing/ui/form_impresion.h"
 
+#include "platform/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "printing/ui/copies_box.h"

@@ -14,7 +14,6 @@
 #include "printing/pages.h"
 #include "printing/texts.h"
 #include "printing/ui/open_report.h"
-#include "racedata/texts.h"
 
 #include <QApplication>
 #include <QClipboard>

@@ -5,7 +5,6 @@
 #include "printing/ui/form_impresio_general.h"
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/open_report.h"
-#include "results/texts.h"
 
 namespace printing {
 

@@ -21,7 +21,6 @@
 #include "racedata/track/event_entries.h"
 #include "racedata/track/registered_bibs.h"
 #include "racedata/track/track_events.h"
-#include "riders/texts.h"
 
 #include <algorithm>
 

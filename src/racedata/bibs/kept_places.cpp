@@ -9,7 +9,6 @@
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
-#include "sprints/texts.h"
 
 #include <algorithm>
 

@@ -9,7 +9,6 @@
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
-#include "sprints/texts.h"
 
 namespace racedata {
 

@@ -7,7 +7,6 @@
 #include "racedata/timing/kept_offsets.h"
 #include "racedata/timing/start_offsets.h"
 #include "racedata/timing/time_text.h"
-#include "road/texts.h"
 
 #include <algorithm>
 

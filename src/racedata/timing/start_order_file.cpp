@@ -6,7 +6,7 @@
 #include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/conditions.h"
-#include "timetrial/texts.h"
+#include "racedata/texts.h"
 
 #include <set>
 

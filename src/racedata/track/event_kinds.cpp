@@ -1,6 +1,6 @@
 #include "racedata/track/event_kinds.h"
 
-#include "setup/texts.h"
+#include "racedata/texts.h"
 
 #include <cstring>
 

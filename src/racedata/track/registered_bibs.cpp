@@ -9,7 +9,6 @@
 #include "racedata/track/event_entries.h"
 #include "racedata/track/round_files.h"
 #include "racedata/track/track_events.h"
-#include "riders/texts.h"
 
 #include <QSet>
 

@@ -1,5 +1,6 @@
 #include "results/exports/mail_out.h"
 
+#include "capture/texts.h"
 #include "common/office/chosen_file.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -10,8 +11,6 @@
 #include "racedata/event_race.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"
-#include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 
 #include <QHash>

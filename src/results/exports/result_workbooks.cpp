@@ -9,10 +9,11 @@
 #include "printing/race/lot_informes.h"
 #include "printing/race/result_files.h"
 #include "printing/race/rider_columns.h"
-#include "racedata/texts.h"
+#include "printing/texts.h"
 #include "results/kind_rules.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"
+#include "riders/texts.h"
 
 namespace results {
 

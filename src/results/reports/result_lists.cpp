@@ -1,13 +1,11 @@
 #include "results/reports/result_lists.h"
 
 #include "common/values/times.h"
-#include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/points.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 #include "stored/texts.h"
 

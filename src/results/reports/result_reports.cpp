@@ -11,7 +11,6 @@
 #include "printing/classification/team_lists.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
-#include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"

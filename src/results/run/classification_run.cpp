@@ -1,7 +1,6 @@
 #include "results/run/classification_run.h"
 
 #include "common/stored_names.h"
-#include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/listed.h"
 #include "racedata/laps/finish_and_laps.h"

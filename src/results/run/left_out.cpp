@@ -1,7 +1,6 @@
-#include "challenge/texts.h"
-#include "mtb/texts.h"
 #include "platform/text/listed.h"
 #include "racedata/event_race.h"
+#include "racedata/texts.h"
 #include "racedata/timing/start_offsets.h"
 #include "racedata/timing/time_text.h"
 #include "results/kind_rules.h"
@@ -9,9 +8,7 @@
 #include "results/texts.h"
 #include "results/unlisted_categories.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
-#include "timetrial/texts.h"
 
 #include <map>
 #include <set>

@@ -5,7 +5,6 @@
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/scales/prize_list.h"
 
 #include <algorithm>

@@ -1,7 +1,6 @@
 #include "common/values/times.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/team_results.h"
-#include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/run/teams_at_work.h"
 #include "results/texts.h"

@@ -1,5 +1,6 @@
 #include "results/ui/form_classificacions.h"
 
+#include "common/texts.h"
 #include "common/ui/race_buttons.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
@@ -7,11 +8,9 @@
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/operator/documents.h"
-#include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/event_race.h"
-#include "racedata/texts.h"
 #include "results/exports/mail_out.h"
 #include "results/lap_distance.h"
 #include "results/texts.h"
@@ -19,7 +18,6 @@
 #include "results/ui/result_grids.h"
 #include "results/ui/scoring/form_datos_challenge.h"
 #include "results/ui/torv.h"
-#include "road/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 #include <QBoxLayout>

@@ -1,24 +1,22 @@
 // What stands where in the window, and its menus.
-#include "challenge/texts.h"
+#include "common/texts.h"
 #include "common/ui/form_reglaments.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
-#include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/ranking/marked_classification.h"
-#include "racedata/texts.h"
 #include "results/exports/result_workbooks.h"
 #include "results/reports/workbook_lines.h"
 #include "results/texts.h"
 #include "results/ui/form_classificacions.h"
 #include "results/ui/result_grids.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/ui/office/form_cabezal.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 

@@ -1,16 +1,15 @@
 #include "results/ui/torv.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
-#include "printing/texts.h"
 #include "racedata/ranking/marked_classification.h"
 #include "results/reports/result_lists.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -2,7 +2,6 @@
 
 #include "capture/reads/stored_reads.h"
 #include "capture/texts.h"
-#include "mtb/texts.h"
 #include "platform/text/listed.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
@@ -19,7 +18,7 @@
 #include "riders/list/list_remarks.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
-#include "timetrial/texts.h"
+#include "setup/texts.h"
 
 namespace riders {
 

@@ -11,7 +11,6 @@
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
-#include "racedata/texts.h"
 #include "racedata/track/track_events.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"

@@ -1,8 +1,8 @@
 #include "riders/changes/rider_events.h"
 
 #include "platform/failure.h"
+#include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
-#include "riders/texts.h"
 
 namespace riders {
 

@@ -10,7 +10,6 @@
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
-#include "racedata/texts.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/texts.h"
 

@@ -1,4 +1,5 @@
 // The lists of other races, as their databases hold them.
+#include "capture/texts.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/texts.h"

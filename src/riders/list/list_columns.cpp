@@ -1,10 +1,11 @@
 #include "riders/list/list_columns.h"
 
+#include "capture/texts.h"
 #include "common/office/list_format.h"
 #include "common/values/names.h"
-#include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 #include <map>
 

@@ -1,8 +1,9 @@
 #include "riders/list/list_filters.h"
 
-#include "printing/texts.h"
+#include "capture/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 #include <QHash>
 

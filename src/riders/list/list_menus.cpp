@@ -1,10 +1,10 @@
 #include "riders/list/list_menus.h"
 
+#include "capture/texts.h"
 #include "platform/machine/programs.h"
 #include "printing/texts.h"
 #include "riders/list/menus/menu_parts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 
 #include <algorithm>

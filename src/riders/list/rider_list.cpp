@@ -1,9 +1,9 @@
 #include "riders/list/rider_list.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "printing/texts.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/copies.h"
 #include "racedata/entries/handed_entries.h"

@@ -6,8 +6,8 @@
 #include "racedata/backups.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/team_table.h"
-#include "racedata/texts.h"
 #include "riders/teams/team_listings.h"
+#include "riders/texts.h"
 
 namespace riders {
 

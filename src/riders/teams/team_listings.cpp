@@ -4,7 +4,7 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "printing/report_set.h"
-#include "racedata/texts.h"
+#include "riders/texts.h"
 
 namespace riders {
 

@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
-#include "racedata/texts.h"
+#include "results/texts.h"
 #include "road/keys/keyed_finish.h"
 #include "road/notices/result_remarks.h"
 #include "road/texts.h"

@@ -1,10 +1,10 @@
 #include "road/newcomers/accepted_riders.h"
 
 #include "platform/failure.h"
-#include "racedata/texts.h"
 #include "road/keys/laps_lost.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
+#include "sprints/texts.h"
 
 #include <algorithm>
 

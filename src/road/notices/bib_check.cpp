@@ -6,6 +6,7 @@
 #include "riders/texts.h"
 #include "road/arrivals/arrival_book.h"
 #include "road/texts.h"
+#include "sprints/texts.h"
 
 #include <algorithm>
 

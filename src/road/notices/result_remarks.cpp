@@ -2,7 +2,7 @@
 
 #include "common/values/names.h"
 #include "racedata/laps/lap_field.h"
-#include "racedata/texts.h"
+#include "results/texts.h"
 #include "road/arrivals/neighbour_times.h"
 #include "road/texts.h"
 

@@ -8,6 +8,7 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/bonuses.h"
 #include "road/texts.h"
+#include "sprints/texts.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,14 +1,15 @@
 #include "road/ui/arrival_grid.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "printing/texts.h"
+#include "results/texts.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
-#include "screens/texts.h"
+#include "sprints/texts.h"
 
 #include <QKeyEvent>
 

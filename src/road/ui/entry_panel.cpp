@@ -1,10 +1,12 @@
 #include "road/ui/entry_panel.h"
 
+#include "capture/texts.h"
 #include "common/ui/time_box.h"
 #include "platform/ui/windows/window.h"
-#include "riders/texts.h"
+#include "results/texts.h"
 #include "road/entry_prompts.h"
 #include "road/texts.h"
+#include "tools/texts.h"
 
 #include <QButtonGroup>
 #include <QFocusEvent>

@@ -1,6 +1,7 @@
 #include "road/ui/finish_commands.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "platform/files/files.h"
@@ -11,6 +12,7 @@
 #include "printing/ui/form_rich_text.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "riders/changes/recovery.h"
 #include "riders/texts.h"
 #include "riders/ui/list/backup_question.h"
@@ -25,6 +27,7 @@
 #include "sprints/texts.h"
 #include "sprints/ui/form_sprints.h"
 #include "stored/texts.h"
+#include "tools/texts.h"
 
 namespace road {
 

@@ -1,6 +1,7 @@
 #include "road/ui/form_entrada.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/typed_ahead.h"
@@ -10,8 +11,8 @@
 #include "platform/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
-#include "printing/texts.h"
 #include "racedata/event_race.h"
+#include "results/texts.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "road/entry_prompts.h"
@@ -23,6 +24,7 @@
 #include "road/ui/side_panels.h"
 #include "screens/texts.h"
 #include "setup/race/damaged_files.h"
+#include "tools/texts.h"
 
 #include <QApplication>
 #include <QKeyEvent>

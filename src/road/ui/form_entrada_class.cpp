@@ -1,12 +1,12 @@
 #include "road/ui/form_entrada_class.h"
 
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
+#include "results/texts.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
 

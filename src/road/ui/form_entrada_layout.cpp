@@ -1,9 +1,10 @@
 // What stands where in the window, and what its panels ask of it.
+#include "common/texts.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/time_box.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "racedata/event_race.h"
-#include "racedata/texts.h"
+#include "results/texts.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"

@@ -1,5 +1,6 @@
 #include "road/ui/side_panels.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"

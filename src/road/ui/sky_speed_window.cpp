@@ -1,11 +1,11 @@
 #include "road/ui/sky_speed_window.h"
 
 #include "capture/texts.h"
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
-#include "printing/texts.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
-#include "sprints/texts.h"
 
 #include <QGridLayout>
 

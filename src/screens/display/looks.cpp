@@ -1,11 +1,9 @@
 #include "screens/display/looks.h"
 
-#include "challenge/texts.h"
-#include "mtb/texts.h"
+#include "capture/texts.h"
 #include "platform/text/numbers.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
 #include "setup/texts.h"

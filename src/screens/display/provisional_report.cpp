@@ -1,9 +1,9 @@
 #include "screens/display/provisional_report.h"
 
-#include "challenge/texts.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/print_language.h"
-#include "printing/texts.h"
+#include "results/texts.h"
+#include "screens/texts.h"
 
 #include <algorithm>
 

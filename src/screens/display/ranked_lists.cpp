@@ -1,8 +1,8 @@
 #include "screens/display/ranked_lists.h"
 
-#include "challenge/texts.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/classification.h"
+#include "results/texts.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
 

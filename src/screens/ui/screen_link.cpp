@@ -1,8 +1,6 @@
 #include "screens/ui/screen_link.h"
 
-#include "mtb/texts.h"
 #include "platform/texts.h"
-#include "road/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
 

@@ -2,10 +2,12 @@
 
 #include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/key_filter.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/passes.h"
 #include "setup/kind_rules.h"

@@ -12,7 +12,6 @@
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
 #include "stored/texts.h"
-#include "track/texts.h"
 
 #include <algorithm>
 

@@ -1,4 +1,3 @@
-#include "printing/texts.h"
 #include "racedata/ranking/classification.h"
 #include "setup/kind_rules.h"
 #include "setup/texts.h"

@@ -1,9 +1,9 @@
 #include "shell/ui/aa_form3.h"
 
 #include "platform/files/paths.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/texts.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
 

@@ -1,8 +1,7 @@
 #include "sprints/ui/group_panel.h"
 
+#include "capture/texts.h"
 #include "common/ui/leave_unstored.h"
-#include "road/texts.h"
-#include "setup/texts.h"
 #include "sprints/texts.h"
 
 #include <QGridLayout>

@@ -1,9 +1,9 @@
 #include "sprints/ui/rider_panel.h"
 
+#include "capture/texts.h"
 #include "common/ui/typed_ahead.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "sprints/texts.h"
 
 #include <QCoreApplication>

@@ -2,10 +2,11 @@
 
 #include "common/ui/typed_ahead.h"
 #include "platform/text/listed.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 #include "sprints/texts.h"
+#include "tools/texts.h"
 
 #include <QCoreApplication>
 #include <QGridLayout>

@@ -1,10 +1,10 @@
 #include "timetrial/reports/classification_report.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
-#include "riders/texts.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/texts.h"
 

@@ -1,11 +1,10 @@
 #include "timetrial/reports/trial_reports.h"
 
 #include "printing/print_language.h"
-#include "printing/texts.h"
-#include "road/texts.h"
 #include "timetrial/reports/classification_report.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/texts.h"
+#include "tools/texts.h"
 
 #include <algorithm>
 

@@ -17,7 +17,6 @@
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/track/round_files.h"
-#include "shell/texts.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"

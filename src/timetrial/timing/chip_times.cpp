@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/entries/same_club.h"
+#include "riders/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/crossings.h"
 

@@ -1,9 +1,8 @@
 #include "timetrial/ui/classification_panel.h"
 
-#include "mtb/texts.h"
+#include "capture/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "screens/texts.h"

@@ -1,8 +1,6 @@
 #include "timetrial/ui/form_ravod.h"
 
-#include "challenge/texts.h"
 #include "common/ui/race_buttons.h"
-#include "mtb/texts.h"
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
 #include "platform/text/numbers.h"

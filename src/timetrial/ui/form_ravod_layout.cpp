@@ -1,16 +1,16 @@
 // What stands where in the window, its menus, and what its panels tell each other.
+#include "capture/texts.h"
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
-#include "mtb/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
-#include "riders/texts.h"
+#include "results/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
-#include "setup/texts.h"
 #include "timetrial/board.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chronometer_lines.h"
@@ -23,6 +23,7 @@
 #include "timetrial/ui/timing/capture_panel.h"
 #include "timetrial/ui/timing/captured_panel.h"
 #include "timetrial/ui/timing/chip_panel.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 

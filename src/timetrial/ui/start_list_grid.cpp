@@ -1,6 +1,6 @@
 #include "timetrial/ui/start_list_grid.h"
 
-#include "mtb/texts.h"
+#include "capture/texts.h"
 #include "platform/ui/windows/window.h"
 #include "results/texts.h"
 #include "riders/texts.h"

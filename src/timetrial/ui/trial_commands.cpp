@@ -2,7 +2,6 @@
 
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -22,6 +21,7 @@
 #include "timetrial/ui/start/team_options_dialog.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/correction_dialog.h"
+#include "tools/texts.h"
 
 namespace timetrial {
 

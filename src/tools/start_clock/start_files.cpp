@@ -5,7 +5,6 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
-#include "timetrial/texts.h"
 #include "tools/texts.h"
 
 namespace tools {

@@ -1,7 +1,7 @@
 #pragma once
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "platform/ui/grids/grid.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
 
 /// The columns that say who a rider is, in every list of a meeting.

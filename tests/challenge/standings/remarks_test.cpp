@@ -1,8 +1,8 @@
 #include "challenge/standings/season_fixture.h"
 #include "challenge/texts.h"
+#include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
-#include "shell/texts.h"
 
 namespace challenge {
 

@@ -1,6 +1,7 @@
 #include "challenge/reports/standings_paper.h"
 #include "challenge/standings/season_fixture.h"
 #include "challenge/texts.h"
+#include "results/texts.h"
 #include "setup/texts.h"
 
 namespace challenge {

@@ -1,10 +1,10 @@
 #include "challenge/lists/team_lists.h"
 #include "challenge/standings/season_fixture.h"
 #include "challenge/standings/stored_standings.h"
-#include "challenge/texts.h"
 #include "common/race/team_rule.h"
 #include "platform/files/files.h"
 #include "racedata/entries/team_table.h"
+#include "results/texts.h"
 
 namespace challenge {
 

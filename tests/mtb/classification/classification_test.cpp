@@ -10,7 +10,6 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/listed.h"
-#include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/laps/lap_field.h"

@@ -3,10 +3,10 @@
 #include "platform/files/paths.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/ranking/sprint_file.h"
+#include "racedata/texts.h"
 #include "racedata/timing/start_offsets.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
-#include "road/texts.h"
 #include "setup/race/time_limit.h"
 
 namespace results {

@@ -13,7 +13,6 @@
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
 #include "stored/texts.h"
-#include "timetrial/texts.h"
 
 namespace results {
 

@@ -25,7 +25,6 @@
 #include "riders/list/quick_entry.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/laps/group_setup.h"
 #include "setup/race/schools_event.h"
 #include "setup/race/store_race.h"

@@ -1,3 +1,4 @@
+#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "road/entry_prompts.h"
 #include "road/finish_fixture.h"

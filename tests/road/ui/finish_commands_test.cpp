@@ -1,4 +1,3 @@
-#include "racedata/texts.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"

@@ -2,9 +2,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
+#include "racedata/texts.h"
 #include "road/passes/pass_entry.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
+#include "screens/texts.h"
 #include "support/desk/clerk.h"
 #include "support/series/season.h"
 

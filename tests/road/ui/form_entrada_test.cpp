@@ -2,6 +2,7 @@
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
+#include "screens/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/public_screen.h"

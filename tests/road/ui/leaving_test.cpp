@@ -1,6 +1,7 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"

@@ -1,6 +1,7 @@
 #include "common/texts.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
+#include "sprints/texts.h"
 #include "support/desk/clerk.h"
 
 namespace road {

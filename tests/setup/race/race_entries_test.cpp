@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "setup/race/race_entries.h"
 #include "support/office.h"
 

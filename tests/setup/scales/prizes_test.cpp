@@ -7,7 +7,6 @@
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
 #include "support/office.h"
-#include "track/texts.h"
 
 namespace setup {
 

@@ -1,6 +1,5 @@
 #include "common/texts.h"
 #include "road/texts.h"
-#include "setup/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"
 

@@ -1,6 +1,5 @@
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"
-#include "track/texts.h"
 
 namespace timetrial {
 

@@ -1,9 +1,9 @@
 #include "track/meeting/general_classification.h"
 
-#include "challenge/texts.h"
 #include "common/series/series_record.h"
 #include "platform/failure.h"
 #include "results/event_results.h"
+#include "results/texts.h"
 #include "track/meeting_fixture.h"
 #include "track/results/result_book.h"
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "riders/texts.h"
 #include "sprints/points_race.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"

@@ -1,6 +1,4 @@
-#include "challenge/texts.h"
 #include "common/texts.h"
-#include "printing/texts.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
 #include "results/texts.h"

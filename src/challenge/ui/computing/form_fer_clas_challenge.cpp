@@ -3,11 +3,10 @@
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/series/series_record.h"
-#include "mtb/texts.h"
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 
 #include <QGridLayout>

@@ -4,6 +4,7 @@
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
 #include "common/race/team_rule.h"
+#include "common/texts.h"
 #include "common/ui/form_reglaments.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
@@ -14,18 +15,15 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/background.h"
-#include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/event_race.h"
-#include "racedata/texts.h"
 #include "results/texts.h"
 #include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
-#include "shell/texts.h"
 #include "stored/texts.h"
+#include "tools/texts.h"
 
 #include <QStackedWidget>
 #include <QVBoxLayout>

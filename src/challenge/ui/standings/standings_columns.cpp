@@ -1,16 +1,14 @@
 #include "challenge/ui/standings/standings_columns.h"
 
+#include "capture/texts.h"
 #include "challenge/rows/figures.h"
 #include "challenge/texts.h"
 #include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/lists.h"
 #include "platform/text/numbers.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
 
 namespace challenge {

@@ -1,10 +1,10 @@
 #include "mtb/ui/capture/capture_menu.h"
 
 #include "capture/texts.h"
-#include "challenge/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/chip_capture.h"
 #include "platform/ui/windows/window.h"
+#include "screens/texts.h"
 
 #include <QBoxLayout>
 #include <QGroupBox>

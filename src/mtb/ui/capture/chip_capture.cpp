@@ -11,8 +11,8 @@
 #include "mtb/ui/console/desk.h"
 #include "platform/failure.h"
 #include "platform/text/listed.h"
-#include "printing/texts.h"
 #include "racedata/backups.h"
+#include "timetrial/texts.h"
 
 #include <QApplication>
 #include <QScopedValueRollback>

@@ -1,5 +1,6 @@
 #include "mtb/ui/console/console_menus.h"
 
+#include "capture/texts.h"
 #include "common/race/race_archive.h"
 #include "common/stored_names.h"
 #include "mtb/kind_rules.h"
@@ -16,13 +17,11 @@
 #include "platform/files/paths.h"
 #include "platform/lists.h"
 #include "platform/machine/worker.h"
-#include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
-#include "riders/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
-#include "shell/texts.h"
+#include "timetrial/texts.h"
+#include "tools/texts.h"
 
 namespace mtb {
 

@@ -12,6 +12,7 @@
 #include "platform/text/listed.h"
 #include "platform/ui/windows/placement.h"
 #include "racedata/entries/registration.h"
+#include "results/texts.h"
 
 #include <QElapsedTimer>
 #include <QLineEdit>

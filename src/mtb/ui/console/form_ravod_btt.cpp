@@ -1,5 +1,6 @@
 #include "mtb/ui/console/form_ravod_btt.h"
 
+#include "capture/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/console_menus.h"
@@ -14,7 +15,6 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "printing/texts.h"
-#include "setup/texts.h"
 #include "timetrial/texts.h"
 
 #include <QApplication>

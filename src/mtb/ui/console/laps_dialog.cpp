@@ -1,12 +1,15 @@
 #include "mtb/ui/console/laps_dialog.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "mtb/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/figure.h"
-#include "printing/texts.h"
-#include "road/texts.h"
+#include "racedata/texts.h"
+#include "results/texts.h"
 #include "setup/texts.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 #include <QGridLayout>

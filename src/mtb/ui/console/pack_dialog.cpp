@@ -1,9 +1,9 @@
 #include "mtb/ui/console/pack_dialog.h"
 
+#include "common/texts.h"
 #include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "racedata/texts.h"
 #include "timetrial/texts.h"
 
 #include <QBoxLayout>

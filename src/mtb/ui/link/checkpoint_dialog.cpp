@@ -1,5 +1,6 @@
 #include "mtb/ui/link/checkpoint_dialog.h"
 
+#include "common/texts.h"
 #include "mtb/link/comparison.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"

@@ -10,7 +10,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/listed.h"
 #include "platform/ui/operator/documents.h"
-#include "racedata/texts.h"
+#include "timetrial/texts.h"
 
 namespace mtb {
 

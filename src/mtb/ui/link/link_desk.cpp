@@ -4,6 +4,7 @@
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/text/listed.h"
+#include "timetrial/texts.h"
 
 #include <QTimer>
 

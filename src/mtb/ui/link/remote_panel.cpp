@@ -1,13 +1,13 @@
 #include "mtb/ui/link/remote_panel.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/text/numbers.h"
-#include "racedata/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "screens/texts.h"
+#include "timetrial/texts.h"
 
 #include <QBoxLayout>
 #include <QStackedWidget>

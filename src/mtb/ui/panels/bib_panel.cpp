@@ -1,9 +1,9 @@
 #include "mtb/ui/panels/bib_panel.h"
 
+#include "capture/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/pass_commands.h"
 #include "platform/text/numbers.h"
-#include "riders/texts.h"
 
 #include <QBoxLayout>
 

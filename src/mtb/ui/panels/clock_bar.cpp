@@ -1,5 +1,6 @@
 #include "mtb/ui/panels/clock_bar.h"
 
+#include "capture/texts.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/time_box.h"
 #include "mtb/passes/chip_passes.h"
@@ -8,7 +9,8 @@
 #include "platform/failure.h"
 #include "platform/text/listed.h"
 #include "platform/ui/controls/figure.h"
-#include "printing/texts.h"
+#include "timetrial/texts.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 

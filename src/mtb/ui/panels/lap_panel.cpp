@@ -6,7 +6,8 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/figure.h"
 #include "results/texts.h"
-#include "road/texts.h"
+#include "sprints/texts.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 #include <QEvent>

@@ -1,5 +1,6 @@
 #include "mtb/ui/panels/pass_panel.h"
 
+#include "capture/texts.h"
 #include "common/ui/time_box.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
@@ -9,10 +10,8 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/figure.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/notices/bib_check.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
 
 #include <QApplication>

@@ -1,13 +1,12 @@
 #include "mtb/ui/panels/standings_columns.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/rider_cells.h"
 #include "mtb/texts.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
 
 namespace mtb {

@@ -1,5 +1,6 @@
 #include "mtb/ui/panels/standings_panel.h"
 
+#include "capture/texts.h"
 #include "common/stored_names.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
@@ -9,11 +10,11 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
+#include "racedata/texts.h"
 #include "results/texts.h"
-#include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
+#include "timetrial/texts.h"
 
 #include <QApplication>
 #include <QBoxLayout>

@@ -1,11 +1,11 @@
 #include "mtb/ui/reports/form_voltes.h"
 
+#include "capture/texts.h"
 #include "mtb/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/grids/grid.h"
 #include "results/texts.h"
-#include "setup/texts.h"
 
 #include <QHeaderView>
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 #include "mtb/ui/reports/lines_window.h"
 
+#include "capture/texts.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "setup/texts.h"
 
 #include <QKeyEvent>
 #include <QListWidget>

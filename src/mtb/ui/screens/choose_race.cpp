@@ -1,7 +1,7 @@
 #include "mtb/ui/screens/choose_race.h"
 
 #include "common/ui/link_dialog.h"
-#include "mtb/texts.h"
+#include "timetrial/texts.h"
 
 namespace mtb {
 

@@ -9,7 +9,6 @@
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/failure.h"
 #include "platform/ui/windows/placement.h"
-#include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/texts.h"
 #include "screens/ui/big_clock/form_pantalla.h"

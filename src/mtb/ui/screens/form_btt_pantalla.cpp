@@ -1,6 +1,6 @@
 #include "mtb/ui/screens/form_btt_pantalla.h"
 
-#include "challenge/texts.h"
+#include "common/texts.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/choose_race.h"
@@ -9,7 +9,6 @@
 #include "printing/classification/classification_blocks.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/texts.h"
 #include "results/texts.h"
 #include "screens/display/looks.h"
 #include "screens/texts.h"
@@ -17,6 +16,8 @@
 #include "screens/ui/frame/screen_picture.h"
 #include "screens/ui/frame/stage.h"
 #include "setup/texts.h"
+#include "timetrial/texts.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 #include <QEvent>

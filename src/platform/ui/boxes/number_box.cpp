@@ -1,7 +1,7 @@
 #include "platform/ui/boxes/number_box.h"
 
 #include "platform/text/numbers.h"
-#include "setup/texts.h"
+#include "platform/texts.h"
 
 #include <QFocusEvent>
 #include <QRegularExpression>

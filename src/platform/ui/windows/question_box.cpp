@@ -5,7 +5,6 @@
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/placement.h"
 #include "platform/ui/windows/window.h"
-#include "setup/texts.h"
 
 #include <QApplication>
 #include <QBoxLayout>

@@ -1,7 +1,6 @@
 #include "platform/ui/windows/tick_window.h"
 
-#include "printing/texts.h"
-#include "setup/texts.h"
+#include "platform/texts.h"
 
 #include <QHBoxLayout>
 #include <QLabel>

@@ -1,8 +1,10 @@
 #include "results/ui/diploma/diploma_window.h"
 
+#include "capture/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/controls/options.h"
@@ -12,7 +14,6 @@
 #include "printing/ui/page_painter.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "screens/texts.h"
 
 #include <QButtonGroup>
 #include <QColorDialog>

@@ -1,10 +1,12 @@
 #include "results/ui/official/form_acta.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "common/values/typed_over.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
 #include "results/reports/official_report.h"

@@ -1,16 +1,16 @@
 #include "results/ui/scoring/manual_points_window.h"
 
-#include "challenge/texts.h"
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "common/values/names.h"
 #include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/grids/open_cell.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
 
 #include <QVBoxLayout>

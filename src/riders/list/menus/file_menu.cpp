@@ -1,12 +1,12 @@
 #include "riders/list/menus/menu_parts.h"
 
+#include "common/texts.h"
 #include "printing/texts.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 
 namespace riders::menus {
 

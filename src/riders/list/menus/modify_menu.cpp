@@ -1,6 +1,5 @@
 #include "riders/list/menus/menu_parts.h"
 
-#include "racedata/texts.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/texts.h"
 

@@ -1,12 +1,10 @@
 #include "riders/ui/changes/change_commands.h"
 
 #include "racedata/masters/ranking_points.h"
-#include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/changes/start_offsets_panel.h"
-#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace riders {

@@ -1,13 +1,12 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "setup/race/store_race.h"
 #include "setup/texts.h"
 

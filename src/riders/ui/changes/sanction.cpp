@@ -1,14 +1,13 @@
 #include "riders/ui/changes/sanction.h"
 
 #include "common/race/race_folder.h"
+#include "common/texts.h"
 #include "common/ui/date_box.h"
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,6 +1,6 @@
 #include "riders/ui/changes/start_control_panel.h"
 
-#include "mtb/texts.h"
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -9,7 +9,6 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/texts.h"
 #include "riders/changes/start_control.h"
 #include "riders/exchange/import.h"
 #include "riders/texts.h"

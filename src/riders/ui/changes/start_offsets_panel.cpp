@@ -1,13 +1,12 @@
 #include "riders/ui/changes/start_offsets_panel.h"
 
+#include "common/texts.h"
 #include "common/ui/time_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 #include <QPushButton>

@@ -1,8 +1,9 @@
 #include "riders/ui/entry/club_panel.h"
 
+#include "capture/texts.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 #include <QComboBox>
 #include <QLabel>

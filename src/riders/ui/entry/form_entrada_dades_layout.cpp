@@ -1,4 +1,5 @@
 // The buttons of the form, and what Enter does in its boxes.
+#include "common/texts.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,6 +1,6 @@
 #include "riders/ui/entry/identity_panel.h"
 
-#include "challenge/texts.h"
+#include "capture/texts.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/letters.h"
 #include "riders/texts.h"

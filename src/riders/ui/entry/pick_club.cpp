@@ -1,8 +1,9 @@
 #include "riders/ui/entry/pick_club.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/texts.h"

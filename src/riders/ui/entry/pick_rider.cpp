@@ -1,11 +1,11 @@
 #include "riders/ui/entry/pick_rider.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 
 #include <QHeaderView>

@@ -1,11 +1,12 @@
 #include "riders/ui/entry/taula_presentacio.h"
 
+#include "capture/texts.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

@@ -1,10 +1,10 @@
 #include "riders/ui/exchange/form_traspas.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/options.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,10 +1,10 @@
 #include "riders/ui/exchange/import_report.h"
 
+#include "capture/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QListWidget>

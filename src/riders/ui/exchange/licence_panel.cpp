@@ -4,7 +4,6 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/texts.h"
 #include "riders/exchange/master_comparison.h"
 #include "riders/texts.h"
 

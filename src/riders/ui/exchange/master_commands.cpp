@@ -4,7 +4,6 @@
 #include "platform/ui/operator/background.h"
 #include "racedata/entries/identities.h"
 #include "racedata/masters/merging.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/taula_presentacio.h"
 #include "riders/ui/exchange/form_traspas.h"

@@ -2,7 +2,6 @@
 
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 
 #include <QHBoxLayout>

@@ -1,6 +1,6 @@
 // What stands where in the window, its menus and tools, and what its bars ask of it.
+#include "common/texts.h"
 #include "racedata/masters/licence_files.h"
-#include "racedata/texts.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "riders/ui/list/club_bar.h"

@@ -3,7 +3,6 @@
 #include "platform/machine/programs.h"
 #include "platform/ui/operator/documents.h"
 #include "racedata/backups.h"
-#include "racedata/texts.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/list/list_remarks.h"
 #include "riders/texts.h"
@@ -15,7 +14,6 @@
 #include "riders/ui/list/pick_provinces.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/table_commands.h"
-#include "road/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/office/form_cabezal.h"
 

@@ -2,8 +2,8 @@
 
 #include "common/values/names.h"
 #include "platform/ui/windows/tick_window.h"
-#include "printing/texts.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #include "riders/ui/list/quick_entry_panel.h"
 
+#include "capture/texts.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"

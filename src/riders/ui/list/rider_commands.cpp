@@ -5,7 +5,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/classification.h"
-#include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/list/list_remarks.h"
 #include "riders/texts.h"

@@ -1,10 +1,11 @@
 #include "riders/ui/teams/form_entrada_directors.h"
 
+#include "capture/texts.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/texts.h"
 #include "racedata/entries/team_table.h"
 #include "racedata/texts.h"
 #include "riders/teams/team_listings.h"

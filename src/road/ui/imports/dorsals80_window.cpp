@@ -1,15 +1,15 @@
 #include "road/ui/imports/dorsals80_window.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "common/values/names.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
-#include "timetrial/texts.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>

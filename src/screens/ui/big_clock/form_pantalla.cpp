@@ -1,8 +1,10 @@
 #include "screens/ui/big_clock/form_pantalla.h"
 
+#include "common/texts.h"
 #include "platform/ui/controls/fitted_label.h"
-#include "racedata/texts.h"
+#include "results/texts.h"
 #include "screens/texts.h"
+#include "tools/texts.h"
 
 #include <QEvent>
 #include <QGridLayout>

@@ -1,12 +1,9 @@
 // The operator's strip, with its menus.
 #include "capture/texts.h"
-#include "challenge/texts.h"
-#include "mtb/texts.h"
+#include "common/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "printing/texts.h"
-#include "racedata/texts.h"
-#include "riders/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
 #include "screens/ui/frame/screen_picture.h"

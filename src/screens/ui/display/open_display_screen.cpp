@@ -1,11 +1,11 @@
 #include "screens/ui/display/open_display_screen.h"
 
+#include "common/texts.h"
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/drive_box.h"
-#include "printing/texts.h"
+#include "screens/texts.h"
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
-#include "shell/texts.h"
 
 #include <QVBoxLayout>
 

@@ -1,7 +1,6 @@
 #include "screens/ui/display/race_display.h"
 
-#include "challenge/texts.h"
-#include "mtb/texts.h"
+#include "capture/texts.h"
 #include "platform/text/numbers.h"
 #include "screens/display/arrivals.h"
 #include "screens/shown_pictures.h"

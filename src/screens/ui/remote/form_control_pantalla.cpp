@@ -1,6 +1,7 @@
 #include "screens/ui/remote/form_control_pantalla.h"
 
 #include "capture/texts.h"
+#include "challenge/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"

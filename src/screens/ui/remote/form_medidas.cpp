@@ -1,9 +1,9 @@
 #include "screens/ui/remote/form_medidas.h"
 
 #include "platform/files/drives.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"
-#include "printing/texts.h"
 #include "screens/texts.h"
 
 #include <QGridLayout>

@@ -6,7 +6,6 @@
 #include "screens/ui/frame/screen_picture.h"
 #include "screens/ui/frame/stage.h"
 #include "screens/ui/remote/form_medidas.h"
-#include "shell/texts.h"
 
 #include <QBoxLayout>
 

@@ -1,11 +1,11 @@
 #include "setup/ui/categories/form_categories.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/text/codepage.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>

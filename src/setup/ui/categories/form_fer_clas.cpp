@@ -1,6 +1,7 @@
 #include "setup/ui/categories/form_fer_clas.h"
 
 #include "platform/files/paths.h"
+#include "platform/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"

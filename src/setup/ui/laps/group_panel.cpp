@@ -1,11 +1,9 @@
 #include "setup/ui/laps/group_panel.h"
 
-#include "mtb/texts.h"
+#include "capture/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "road/texts.h"
 #include "setup/laps/race_choices.h"
 #include "setup/texts.h"
 

@@ -1,6 +1,8 @@
 #include "setup/ui/office/datos_mantenimiento.h"
 
+#include "capture/texts.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/arrow_keys.h"
@@ -8,7 +10,6 @@
 #include "platform/ui/controls/controls.h"
 #include "printing/print_language.h"
 #include "printing/texts.h"
-#include "racedata/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/form_categories.h"

@@ -1,5 +1,6 @@
 #include "setup/ui/office/form_cabezal.h"
 
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/picture_view.h"
 #include "printing/texts.h"

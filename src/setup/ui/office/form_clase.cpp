@@ -1,9 +1,9 @@
 #include "setup/ui/office/form_clase.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/controls.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 
 #include <QGridLayout>

@@ -2,8 +2,6 @@
 
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>

@@ -1,7 +1,6 @@
 #include "setup/ui/panels/kind_panel.h"
 
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>

@@ -1,7 +1,7 @@
 #include "setup/ui/panels/print_panel.h"
 
+#include "capture/texts.h"
 #include "printing/print_language.h"
-#include "printing/texts.h"
 #include "setup/texts.h"
 
 namespace setup {

@@ -1,8 +1,8 @@
 #include "setup/ui/panels/ties_panel.h"
 
 #include "platform/ui/windows/window.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
+#include "tools/texts.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

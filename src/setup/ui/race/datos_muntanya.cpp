@@ -2,6 +2,7 @@
 
 #include "common/values/scales.h"
 #include "platform/text/captions.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"

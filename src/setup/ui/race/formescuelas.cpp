@@ -1,11 +1,12 @@
 #include "setup/ui/race/formescuelas.h"
 
+#include "common/texts.h"
 #include "platform/text/captions.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/texts.h"
+#include "racedata/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 

@@ -1,11 +1,11 @@
 #include "setup/ui/scales/datos_premios.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/controls.h"
-#include "racedata/texts.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
 

@@ -1,11 +1,10 @@
 #include "setup/ui/scales/datos_puntos.h"
 
+#include "common/texts.h"
 #include "platform/text/captions.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/figure.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/scales/place_boxes.h"

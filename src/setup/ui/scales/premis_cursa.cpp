@@ -1,8 +1,8 @@
 #include "setup/ui/scales/premis_cursa.h"
 
 #include "common/race/team_rule.h"
+#include "common/texts.h"
 #include "platform/text/numbers.h"
-#include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"

@@ -1,8 +1,9 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
-#include "printing/texts.h"
+#include "racedata/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/series/series_selections.h"
 #include "setup/series/store_series.h"

@@ -1,7 +1,9 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/series/series_desk.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 

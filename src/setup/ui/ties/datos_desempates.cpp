@@ -6,7 +6,6 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
 #include "setup/ui/panels/teams_panel.h"

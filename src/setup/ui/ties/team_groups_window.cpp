@@ -1,5 +1,6 @@
 #include "setup/ui/ties/team_groups_window.h"
 
+#include "common/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -7,7 +8,7 @@
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
-#include "printing/texts.h"
+#include "racedata/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"

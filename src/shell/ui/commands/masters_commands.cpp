@@ -1,5 +1,6 @@
 #include "shell/ui/commands/masters_commands.h"
 
+#include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "racedata/masters/masters_copy.h"

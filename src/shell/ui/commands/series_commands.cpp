@@ -2,11 +2,10 @@
 
 #include "challenge/sheets/season_reports.h"
 #include "challenge/standings/recalculation.h"
-#include "mtb/texts.h"
+#include "challenge/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/texts.h"
 #include "shell/series.h"
 #include "shell/texts.h"
 #include "shell/ui/tools/pick_one.h"

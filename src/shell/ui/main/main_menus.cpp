@@ -1,6 +1,8 @@
 #include "shell/ui/main/main_menus.h"
 
+#include "challenge/texts.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
@@ -9,9 +11,9 @@
 #include "platform/lists.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/ui/form_rich_text.h"
-#include "racedata/texts.h"
-#include "riders/texts.h"
+#include "results/texts.h"
 #include "road/texts.h"
+#include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/ui/office/datos_mantenimiento.h"
@@ -27,6 +29,7 @@
 #include "shell/ui/tools/folder_manager.h"
 #include "shell/ui/tools/season_teams_window.h"
 #include "shell/ui/tools/shared_prizes_window.h"
+#include "timetrial/texts.h"
 
 namespace shell {
 

@@ -1,17 +1,18 @@
 #include "shell/ui/main/race_panel.h"
 
+#include "capture/texts.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
-#include "riders/texts.h"
+#include "results/texts.h"
 #include "road/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
 #include "shell/race_picture.h"
 #include "shell/series.h"
 #include "shell/texts.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 #include <QGroupBox>

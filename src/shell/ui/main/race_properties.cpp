@@ -1,5 +1,6 @@
 #include "shell/ui/main/race_properties.h"
 
+#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "printing/race/lot_informes.h"

@@ -1,5 +1,6 @@
 #include "shell/ui/main/title_panel.h"
 
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/enter_key.h"

@@ -1,8 +1,9 @@
 #include "shell/ui/tools/choose_drive.h"
 
 #include "common/office/work_drive.h"
+#include "common/texts.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/drive_box.h"
-#include "printing/texts.h"
 #include "shell/texts.h"
 
 #include <QVBoxLayout>

@@ -1,10 +1,10 @@
 #include "shell/ui/tools/club_lists.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/windows/tick_window.h"
-#include "printing/texts.h"
 #include "racedata/entries/same_club.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "shell/texts.h"
 

@@ -1,10 +1,12 @@
 #include "shell/ui/tools/folder_manager.h"
 
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/ui/open_report.h"
-#include "racedata/texts.h"
+#include "screens/texts.h"
 #include "shell/texts.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 #include <QDateTime>

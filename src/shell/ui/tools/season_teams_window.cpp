@@ -1,7 +1,7 @@
 #include "shell/ui/tools/season_teams_window.h"
 
+#include "common/texts.h"
 #include "platform/files/paths.h"
-#include "printing/texts.h"
 #include "results/season_teams.h"
 #include "shell/texts.h"
 #include "timetrial/texts.h"

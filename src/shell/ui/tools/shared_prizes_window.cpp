@@ -1,21 +1,24 @@
 #include "shell/ui/tools/shared_prizes_window.h"
 
+#include "capture/texts.h"
 #include "challenge/shared_prizes/prize_lists.h"
+#include "challenge/texts.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
+#include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/operator/documents.h"
-#include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_club.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
 #include "shell/ui/tools/club_lists.h"
 #include "shell/ui/tools/pick_one.h"
+#include "tools/texts.h"
 
 #include <QBoxLayout>
 #include <QGridLayout>

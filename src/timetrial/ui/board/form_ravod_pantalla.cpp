@@ -1,12 +1,14 @@
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "platform/ui/boxes/choice_box.h"
-#include "printing/texts.h"
+#include "results/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/arrival_panel.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
+#include "timetrial/texts.h"
 
 #include <QBoxLayout>
 

@@ -3,7 +3,6 @@
 #include "common/ui/exchange_dialog.h"
 #include "platform/failure.h"
 #include "platform/ui/operator/documents.h"
-#include "shell/texts.h"
 #include "timetrial/exchange/point_files.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/arrival_panel.h"

@@ -1,7 +1,8 @@
 #include "timetrial/ui/start/category_order_dialog.h"
 
-#include "mtb/texts.h"
-#include "printing/texts.h"
+#include "capture/texts.h"
+#include "common/texts.h"
+#include "platform/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "timetrial/texts.h"
 

@@ -1,15 +1,14 @@
 #include "timetrial/ui/start/start_dialogs.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/grids/grid.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
@@ -17,6 +16,7 @@
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_dialog.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 

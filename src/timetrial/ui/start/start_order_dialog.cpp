@@ -1,17 +1,15 @@
 #include "timetrial/ui/start/start_order_dialog.h"
 
+#include "capture/texts.h"
 #include "platform/failure.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
-#include "racedata/texts.h"
-#include "riders/texts.h"
-#include "setup/texts.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/start/start_dialogs.h"
-#include "track/texts.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>

@@ -1,12 +1,10 @@
 #include "timetrial/ui/start/team_options_dialog.h"
 
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
-#include "shell/texts.h"
 #include "timetrial/texts.h"
 
 namespace timetrial {

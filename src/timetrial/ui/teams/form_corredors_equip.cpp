@@ -1,18 +1,16 @@
 #include "timetrial/ui/teams/form_corredors_equip.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "common/ui/time_box.h"
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/figure.h"
 #include "platform/ui/grids/open_cell.h"
-#include "printing/texts.h"
 #include "racedata/entries/registration.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
-#include "screens/texts.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>

@@ -1,11 +1,9 @@
 #include "timetrial/ui/timing/arrival_panel.h"
 
-#include "challenge/texts.h"
+#include "capture/texts.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
-#include "riders/texts.h"
-#include "road/texts.h"
-#include "shell/texts.h"
+#include "results/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_dialog.h"
 

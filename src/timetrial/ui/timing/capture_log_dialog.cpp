@@ -1,12 +1,12 @@
 #include "timetrial/ui/timing/capture_log_dialog.h"
 
+#include "capture/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/registration.h"
-#include "setup/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chronometer_lines.h"
 

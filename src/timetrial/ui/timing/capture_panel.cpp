@@ -1,11 +1,10 @@
 #include "timetrial/ui/timing/capture_panel.h"
 
 #include "capture/texts.h"
-#include "mtb/texts.h"
-#include "racedata/texts.h"
-#include "shell/texts.h"
+#include "riders/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/chronometer_dialog.h"
+#include "tools/texts.h"
 
 #include <QGridLayout>
 

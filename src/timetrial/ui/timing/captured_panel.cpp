@@ -1,11 +1,9 @@
 #include "timetrial/ui/timing/captured_panel.h"
 
-#include "mtb/texts.h"
+#include "capture/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
-#include "riders/texts.h"
-#include "screens/texts.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>

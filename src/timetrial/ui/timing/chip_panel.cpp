@@ -4,12 +4,9 @@
 #include "capture/ui/misread_question.h"
 #include "capture/ui/reads_panel.h"
 #include "common/stored_names.h"
-#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "racedata/rows.h"
-#include "racedata/texts.h"
 #include "screens/ui/console_keys.h"
-#include "shell/texts.h"
 #include "timetrial/texts.h"
 #include "tools/texts.h"
 

@@ -3,8 +3,6 @@
 #include "capture/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "platform/ui/controls/options.h"
-#include "racedata/texts.h"
-#include "setup/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chronometer_lines.h"
 

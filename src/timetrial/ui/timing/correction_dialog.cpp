@@ -1,17 +1,17 @@
 #include "timetrial/ui/timing/correction_dialog.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "tools/texts.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>

@@ -5,6 +5,7 @@
 #include "platform/attempted.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
+#include "road/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chronometer_lines.h"
 #include "timetrial/ui/timing/arrival_panel.h"

@@ -1,11 +1,11 @@
 #include "tools/ui/decoder/form_amb.h"
 
 #include "capture/texts.h"
+#include "common/texts.h"
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "riders/texts.h"
 #include "tools/decoder/decoder_settings.h"
 #include "tools/texts.h"
 #include "tools/ui/line_list.h"

@@ -1,6 +1,7 @@
 #include "tools/ui/decoder/form_ms2.h"
 
 #include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/machine/serial_line.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"

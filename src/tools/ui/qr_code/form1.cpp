@@ -1,7 +1,7 @@
 #include "tools/ui/qr_code/form1.h"
 
+#include "capture/texts.h"
 #include "platform/ui/boxes/entry_box.h"
-#include "setup/texts.h"
 #include "tools/qr_code/cls_qr_code.h"
 #include "tools/texts.h"
 

@@ -1,13 +1,11 @@
 #include "tools/ui/start_clock/form1.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/machine/sound.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/operator/documents.h"
-#include "racedata/texts.h"
-#include "road/texts.h"
-#include "screens/texts.h"
-#include "setup/texts.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/start_board.h"
 

@@ -1,9 +1,9 @@
 #include "tools/ui/start_clock/form2.h"
 
+#include "capture/texts.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/drive_box.h"
-#include "printing/texts.h"
-#include "setup/texts.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/form1.h"
 

@@ -1,9 +1,7 @@
 #include "tools/ui/start_clock/start_board.h"
 
-#include "mtb/texts.h"
 #include "platform/ui/controls/fitted_label.h"
 #include "platform/ui/windows/window.h"
-#include "road/texts.h"
 #include "tools/texts.h"
 
 #include <QGridLayout>

@@ -1,9 +1,7 @@
 #include "tools/ui/stopwatch/form_zadidaroza.h"
 
+#include "capture/texts.h"
 #include "common/race/start_file.h"
-#include "screens/texts.h"
-#include "setup/texts.h"
-#include "timetrial/texts.h"
 #include "tools/stopwatch/result_files.h"
 #include "tools/texts.h"
 #include "tools/ui/line_list.h"

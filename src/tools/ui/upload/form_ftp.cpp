@@ -2,11 +2,10 @@
 
 #include "capture/texts.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/entry_box.h"
-#include "racedata/texts.h"
-#include "shell/texts.h"
 #include "tools/texts.h"
 #include "tools/upload/upload_settings.h"
 

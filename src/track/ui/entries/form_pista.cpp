@@ -1,5 +1,6 @@
 #include "track/ui/entries/form_pista.h"
 
+#include "common/texts.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
@@ -9,9 +10,7 @@
 #include "racedata/track/event_entries.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
-#include "road/texts.h"
-#include "screens/texts.h"
-#include "shell/texts.h"
+#include "tools/texts.h"
 #include "track/reports/entry_lists.h"
 #include "track/texts.h"
 #include "track/ui/event_sheet.h"

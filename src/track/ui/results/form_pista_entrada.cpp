@@ -1,6 +1,5 @@
 #include "track/ui/results/form_pista_entrada.h"
 
-#include "challenge/texts.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"

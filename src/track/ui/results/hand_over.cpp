@@ -1,9 +1,9 @@
 #include "track/ui/results/hand_over.h"
 
-#include "road/texts.h"
+#include "sprints/texts.h"
 #include "sprints/ui/form_sprints.h"
-#include "timetrial/texts.h"
 #include "timetrial/ui/form_ravod.h"
+#include "tools/texts.h"
 #include "track/texts.h"
 #include "track/tournament/tournament_files.h"
 #include "track/ui/results/result_dialogs.h"

@@ -1,9 +1,10 @@
 #include "track/ui/results/result_columns.h"
 
+#include "capture/texts.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "results/texts.h"
 #include "road/texts.h"
-#include "screens/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
 #include "track/ui/rider_columns.h"

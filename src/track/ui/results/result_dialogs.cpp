@@ -1,9 +1,8 @@
 #include "track/ui/results/result_dialogs.h"
 
+#include "common/texts.h"
 #include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "racedata/track/points_rules.h"
 #include "track/texts.h"
 

@@ -1,5 +1,6 @@
 #include "track/ui/tournament/form_velocidad.h"
 
+#include "capture/texts.h"
 #include "common/ui/leave_unstored.h"
 #include "common/ui/small_programs.h"
 #include "common/values/names.h"
@@ -10,8 +11,9 @@
 #include "platform/ui/controls/figure.h"
 #include "printing/ui/send_listing.h"
 #include "riders/texts.h"
-#include "screens/texts.h"
+#include "road/texts.h"
 #include "setup/texts.h"
+#include "timetrial/texts.h"
 #include "track/texts.h"
 #include "track/ui/tournament/heat_panel.h"
 #include "track/ui/tournament/keirin_panel.h"

@@ -1,5 +1,6 @@
 #include "track/ui/tournament/keirin_panel.h"
 
+#include "timetrial/texts.h"
 #include "track/texts.h"
 
 #include <QGridLayout>

@@ -1,11 +1,10 @@
 #include "track/ui/tournament/match_panel.h"
 
+#include "capture/texts.h"
 #include "common/ui/time_box.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "riders/texts.h"
-#include "screens/texts.h"
 #include "track/texts.h"
 
 #include <QCoreApplication>

@@ -1,7 +1,8 @@
 #include "track/ui/tournament/special_series_dialog.h"
 
+#include "common/texts.h"
+#include "platform/texts.h"
 #include "platform/ui/boxes/number_box.h"
-#include "printing/texts.h"
 #include "track/texts.h"
 
 #include <QGridLayout>

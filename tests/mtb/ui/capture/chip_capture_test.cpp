@@ -5,8 +5,9 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "road/texts.h"
+#include "racedata/texts.h"
 #include "support/killed.h"
+#include "timetrial/texts.h"
 
 #include <QAbstractButton>
 #include <QFile>

@@ -7,10 +7,11 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "racedata/categories/category_table.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "support/desk/busy_official.h"
 #include "support/killed.h"
+#include "timetrial/texts.h"
 
 #include <QLabel>
 #include <QTabBar>

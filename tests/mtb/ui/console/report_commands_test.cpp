@@ -2,7 +2,6 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "road/arrivals/arrival_book.h"
 #include "setup/categories/category_selection.h"

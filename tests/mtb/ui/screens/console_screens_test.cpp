@@ -5,7 +5,6 @@
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"

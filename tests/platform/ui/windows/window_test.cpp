@@ -1,5 +1,4 @@
 #include "platform/failure.h"
-#include "platform/texts.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/window.h"

@@ -7,7 +7,6 @@
 #include "results/texts.h"
 #include "results/ui/form_classificacions.h"
 #include "setup/scales/scale.h"
-#include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/drafts.h"

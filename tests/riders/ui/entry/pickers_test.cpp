@@ -1,5 +1,4 @@
 #include "platform/ui/windows/window.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/entry/pick_rider.h"

@@ -1,5 +1,4 @@
 #include "common/texts.h"
-#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/tables/workbook.h"
 #include "platform/ui/grids/grid.h"
@@ -11,7 +10,6 @@
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/list/form_llistat_master.h"
-#include "setup/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"

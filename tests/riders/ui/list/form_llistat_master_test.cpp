@@ -2,11 +2,11 @@
 
 #include "capture/texts.h"
 #include "platform/files/files.h"
+#include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "racedata/timing/chip_reads.h"
-#include "results/texts.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/texts.h"
 #include "support/desk/busy_official.h"
@@ -15,7 +15,6 @@
 #include "support/office.h"
 #include "support/series/season.h"
 #include "support/set_clock.h"
-#include "timetrial/texts.h"
 
 #include <QAction>
 #include <QComboBox>

@@ -1,10 +1,8 @@
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
 
-#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "road/texts.h"
 #include "screens/hand_off.h"
 #include "screens/texts.h"
 #include "screens/ui/display/arrival_panel.h"

@@ -1,5 +1,6 @@
 #include "setup/ui/categories/form_fer_clas.h"
 
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "racedata/categories/category_table.h"
 #include "setup/texts.h"

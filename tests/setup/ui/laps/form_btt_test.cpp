@@ -1,7 +1,6 @@
 #include "setup/ui/laps/form_btt.h"
 
 #include "common/texts.h"
-#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/laps/group_setup.h"

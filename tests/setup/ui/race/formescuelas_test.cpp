@@ -1,5 +1,6 @@
 #include "setup/ui/race/formescuelas.h"
 
+#include "common/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "setup/texts.h"
 #include "setup/ui/side_window_fixture.h"

@@ -1,5 +1,6 @@
 #include "setup/ui/race/proves_pista.h"
 
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "setup/scales/scale.h"

@@ -1,7 +1,7 @@
+#include "capture/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
-#include "printing/texts.h"
 #include "racedata/masters/masters.h"
 #include "racedata/masters/masters_copy.h"
 #include "shell/race_creation.h"

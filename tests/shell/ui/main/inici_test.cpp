@@ -3,7 +3,6 @@
 #include "common/office/print_folder.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
-#include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"

@@ -1,4 +1,3 @@
-#include "mtb/texts.h"
 #include "screens/texts.h"
 #include "support/desk/desktop.h"
 #include "support/desk/public_screen.h"

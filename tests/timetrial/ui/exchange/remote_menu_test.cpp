@@ -1,8 +1,6 @@
 #include "common/race/linked_race.h"
 #include "common/texts.h"
-#include "mtb/texts.h"
 #include "platform/machine/errands.h"
-#include "racedata/texts.h"
 #include "support/desk/busy_official.h"
 #include "support/other_computer.h"
 #include "timetrial/texts.h"

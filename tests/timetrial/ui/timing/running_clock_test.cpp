@@ -1,4 +1,3 @@
-#include "mtb/texts.h"
 #include "support/desk/busy_official.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/texts.h"

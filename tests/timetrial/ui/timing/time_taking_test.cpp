@@ -1,5 +1,5 @@
-#include "mtb/texts.h"
-#include "setup/texts.h"
+#include "platform/texts.h"
+#include "screens/texts.h"
 #include "support/killed.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"

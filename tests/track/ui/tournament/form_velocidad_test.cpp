@@ -3,6 +3,7 @@
 #include "racedata/track/event_entries.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "timetrial/texts.h"
 #include "track/texts.h"
 #include "track/tournament/tournament_fixture.h"
 
