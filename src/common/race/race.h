@@ -40,8 +40,8 @@ public:
     /// It stands in the list of track meetings, or in a challenge of them.
     bool isTrackMeeting() const;
 
-    /// Of an event with several races the one that was chosen last, from window to window; 0 is the whole event. Only
-    /// windows set it.
+    /// Of an event with several races the one that was chosen last, from window to window, by its number in the finish
+    /// entry; 0 is the whole event. Only windows set it. Where races join groups, see `racedata::chosenJointRace`.
     int cursaTriada = 0;
 
     /// The one way to change the record: it is read afresh, `change` sets what it is about,

@@ -284,6 +284,24 @@ std::optional<LapSetup> readLapSetup(const QString& path)
     return LapSetup::parse(platform::linesIn(path));
 }
 
+int chosenJointRace(const common::Race& event)
+{
+    const auto setup = readLapSetup(ownLapSetup(event));
+    const bool joinsGroups = setup && setup->races > 1;
+    return joinsGroups && event.cursaTriada >= 1 && event.cursaTriada <= int(setup->groups.size())
+        ? setup->group(event.cursaTriada).race
+        : event.cursaTriada;
+}
+
+void chooseJointRace(common::Race& event, int number)
+{
+    if (chosenJointRace(event) == number)
+        return;
+    const auto groups = readLapSetup(ownLapSetup(event)).value_or(LapSetup()).groups;
+    const auto first = std::ranges::find(groups, number, &LapGroup::race);
+    event.cursaTriada = first == groups.end() ? number : int(first - groups.begin()) + 1;
+}
+
 LapSetupRead lleguirFitxer(const common::Race& race, const QString& path)
 {
     if (const auto setup = readLapSetup(path))

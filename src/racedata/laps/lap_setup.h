@@ -78,6 +78,12 @@ bool haveOwnStarts(const common::Race& race);
 /// Only reads. Nothing when the file is missing or not whole.
 std::optional<LapSetup> readLapSetup(const QString& path);
 
+/// The finish entry has a race for each group, the console of the laps and the rider list one for all groups that ride
+/// together. This is the one of `Race::cursaTriada` as these two number it.
+int chosenJointRace(const common::Race& event);
+/// The group that is chosen stays if it rides in that race.
+void chooseJointRace(common::Race& event, int number);
+
 struct LapSetupRead {
     LapSetup setup;
     QString complaint = {}; ///< for the operator, when the file is damaged and the preset stands in for it

@@ -11,6 +11,7 @@
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/event_race.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/masters/licence_files.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
@@ -74,8 +75,8 @@ RiderList::RiderList(std::shared_ptr<common::Race> race, const racedata::MasterC
     // Riders who say in which race they ride are listed race by race.
     if (races_.size() > 1 && races_[1].numCursa)
         race_ = 1;
-    else if (size_t(race->cursaTriada) < races_.size())
-        race_ = size_t(race->cursaTriada);
+    else if (const int chosen = racedata::chosenJointRace(*race); size_t(chosen) < races_.size())
+        race_ = size_t(chosen);
     refresh();
 }
 

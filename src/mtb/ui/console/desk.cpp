@@ -52,7 +52,7 @@ QString nameOf(const DoubtfulPass& pass)
 Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, const platform::Clock& clock)
     : window(console)
     , event(std::move(timedEvent))
-    , race(*event, event->cursaTriada, clock)
+    , race(*event, racedata::chosenJointRace(*event), clock)
     , registration(race)
     , typed(race, registration)
     , classification(race)
@@ -62,7 +62,7 @@ Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, 
     later_->setSingleShot(true);
     const auto handOn = [this] {
         if (race.timed().isSplit())
-            event->cursaTriada = race.timed().number();
+            racedata::chooseJointRace(*event, race.timed().number());
     };
     handOn();
     connect(&race, &LapRace::raceChosen, this, handOn);

@@ -715,6 +715,25 @@ TEST_F(LapConsole, TheRaceThatWasTimedLastIsInViewWhenTheNextWindowOpens)
     EXPECT_EQ(passesOnDisk(1, 2).size(), 1);
 }
 
+TEST_F(LapConsole, ItsRaceIsThatOfTheGroupWhichTheFinishEntryHasChosen)
+{
+    racedata::LapSetup setup = twoGroups(2);
+    setup.groups = {{3, 15, 0, {{"ELITE"}}}, {3, 15, 0, {{"SUB23"}}}, {2, 10, 0, {{"SUB21"}}, 2}};
+    start(3, setup);
+    const auto open = [&](int group) {
+        window_.reset();
+        event_->cursaTriada = group;
+        LapConsole::open();
+    };
+    open(2);
+    EXPECT_EQ(window_->findChild<QPushButton*>("Command10(1)")->isChecked(), true);
+    EXPECT_EQ(event_->cursaTriada, 2) << "its group stays chosen";
+    open(3);
+    EXPECT_EQ(window_->findChild<QPushButton*>("Command10(2)")->isChecked(), true);
+    test::click(*window_, "Command10(1)");
+    EXPECT_EQ(event_->cursaTriada, 1) << "a group of the race that is in view now";
+}
+
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
 {
     start(3, twoGroups(2));
