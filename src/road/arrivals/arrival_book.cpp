@@ -79,7 +79,10 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
     field_.number = number;
     read();
     winnersWhenOpened_ = winners();
-    if (!areNumbered() || !areJudged())
+    // By what places riders score, and who came too late, is the classification's to say, once there is one.
+    const bool isClassified
+        = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
+    if (!areNumbered() || (!isClassified && races_.empty() && !areJudged()))
         store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
 }
 
@@ -101,15 +104,12 @@ bool ArrivalBook::areNumbered() const
 
 bool ArrivalBook::areJudged() const
 {
-    // By what places riders score, and who came too late, is the classification's to say, once there is one.
-    const bool isClassified
-        = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
-    if (isClassified || !races_.empty())
-        return true;
-    Arrivals judged = arrivals_;
-    limits_.judge(judged);
-    const auto statusOf = [](const Arrivals::Row& rider) { return rider->retirat; };
-    return std::ranges::equal(arrivals_.riders(), judged.riders(), {}, statusOf, statusOf);
+    return std::ranges::all_of(lists(), [&](const Arrivals& race) {
+        Arrivals judged = race;
+        limits_.judge(judged);
+        const auto statusOf = [](const Arrivals::Row& rider) { return rider->retirat; };
+        return std::ranges::equal(race.riders(), judged.riders(), {}, statusOf, statusOf);
+    });
 }
 
 void ArrivalBook::read()
@@ -359,6 +359,12 @@ void ArrivalBook::setPercent(double percent)
 {
     limits_.set(number(), percent);
     store({}, [](Arrivals&) {});
+}
+
+void ArrivalBook::judge()
+{
+    if (!areJudged())
+        store({}, [](Arrivals&) {});
 }
 
 std::optional<RaceTime> ArrivalBook::winner() const

@@ -86,6 +86,8 @@ public:
     /// In the book of a whole event no single one holds then.
     bool haveRacesDifferentLimits() const { return !races_.empty() && limits_.haveRacesDifferentOnes(); }
     void setPercent(double percent);
+    /// After a copy has taken the place of the list: it may be older than the time limit.
+    void judge();
     /// His total, from which the limit is reckoned.
     std::optional<common::RaceTime> winner() const;
     std::optional<common::RaceTime> limit() const;

@@ -94,6 +94,7 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
             riders::questionToRestore(table, backup, warning, racedata::CopiedResults::ofAll),
             [&] { remark = riders::recuperaCopiaSeguretat(table, backup, racedata::CopiedResults::ofAll); }))
         return;
+    desk.entry().book().judge();
     desk.entry().goToDorsal();
     if (!remark.isEmpty())
         desk.window->say(remark);

@@ -1,3 +1,4 @@
+#include "results/run/classification_run.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"
@@ -80,6 +81,26 @@ TEST_F(FinishCommands, TheDiplomaOfARelayTeamNamesItsRiders)
     menu("Check1");
     clickArrivalTwice(0);
     EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "bandDetail").text(), "Roca, Güell, Vidal");
+}
+
+TEST_F(FinishCommands, WhoComesBackWithACopyIsJudgedByTheTimeLimitOfNow)
+{
+    for (const bool isClassified : {false, true}) {
+        SCOPED_TRACE(isClassified);
+        open(3);
+        test::type(*window_, "Text3(1)", "10\n");
+        keys("1\n010000\n2\n010500\n");
+        if (isClassified)
+            results::ferClassificacioCursa(*race_);
+        test::click(*window_, "Command2(4)");
+        openWindow();
+        test::type(*window_, "Text3(1)", "5\n");
+        ASSERT_EQ(stored(), "1 00:00");
+        test::Clerk clerk;
+        clerk.answers(text::compteOpcioBorraraTotaSortirPrograma, Answer::ok);
+        menu("suFitxer1(4)");
+        EXPECT_EQ(stored(), "1 00:00") << "the second one needed more than five percent more";
+    }
 }
 
 }
