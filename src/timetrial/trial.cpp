@@ -3,16 +3,13 @@
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/ranking/bonuses.h"
-#include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
 #include "racedata/timing/returned_starters.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
-#include "timetrial/start/start_data.h"
 #include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
 
@@ -42,7 +39,7 @@ int storedSerie(const common::Race& race)
 Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TimedEvent> track, const platform::Clock& clock)
     : race_(std::move(race))
     , track_(std::move(track))
-    , hour_(clock)
+    , computerClock_(clock)
 {
     if (isDownhill())
         at_.serie = storedSerie(*race_);
@@ -142,65 +139,6 @@ std::vector<Row> Trial::startsInTurn() const
     std::vector<Row> rows;
     std::ranges::move(turns | std::views::values, std::back_inserter(rows));
     return rows;
-}
-
-std::optional<RaceTime> Trial::clockReading() const
-{
-    return common::RaceClock(clockFile(), hour_).reading();
-}
-
-std::optional<RaceTime> Trial::readingOnTheRoad() const
-{
-    const auto reading = clockReading();
-    if (reading || !ridersLeaveByHour())
-        return reading;
-    const auto stopped = stoppedUnderWay();
-    return stopped ? std::optional(stopped->readingAt(RaceTime(hour_.now().time()))) : std::nullopt;
-}
-
-std::optional<common::ClockStart> Trial::stoppedUnderWay() const
-{
-    // A race that was broken off may be ridden on another day.
-    const auto stopped = common::ClockStart::read(stoppedClockFile());
-    const bool wasToday = stopped && stopped->hour == common::storedDate(hour_.now().date());
-    return wasToday ? stopped : std::nullopt;
-}
-
-void Trial::goOnBy(const std::optional<common::ClockStart>& stopped) const
-{
-    if (stopped)
-        common::ClockStart{stopped->instant, stopped->reading, common::storedDate(hour_.now().date())}.write(
-            stoppedClockFile());
-    else
-        platform::removeFile(stoppedClockFile());
-}
-
-std::optional<common::ClockStart> Trial::clockStartOfToday() const
-{
-    const bool isRaceDay = race_->record().day() == hour_.now().date();
-    const auto started = isRaceDay ? common::ClockStart::read(clockFile()) : std::nullopt;
-    // The file has no date, but nobody sets a clock going ahead.
-    const bool isOfToday = started && (ridersLeaveByHour() || started->zeroHour() <= RaceTime(hour_.now().time()));
-    return isOfToday ? started : std::nullopt;
-}
-
-bool Trial::ridersLeaveByHour() const
-{
-    return race_->record().day() == hour_.now().date() && DadesCRI::read(*this).sortidaHoraRavod;
-}
-
-bool Trial::isUnderWay() const
-{
-    const auto wasSeen = [this, now = readingOnTheRoad()](const Row& starter) {
-        const auto start = starter->start(at_.serie);
-        return (start && start <= now) || starter->hasStarted(at_.serie) || starter->arrival({at_.serie})
-            || starter->arrival(at_);
-    };
-    // A chip that was read as its rider left is only in the list of the finish; on the track all events share that.
-    const auto wasCaptured
-        = [this](const racedata::RegistreArribada& each) { return starting(each.dorsalEntrada) != nullptr; };
-    return std::ranges::any_of(startList(), wasSeen)
-        || (!track_ && std::ranges::any_of(racedata::arrivalFile(*race_, {at_.serie}).read(), wasCaptured));
 }
 
 template <class Carrier>

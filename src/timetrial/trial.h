@@ -1,6 +1,5 @@
 #pragma once
 #include "common/race/race.h"
-#include "common/race/race_clock.h"
 #include "platform/machine/clock.h"
 #include "racedata/timing/second_series.h"
 #include "timetrial/places.h"
@@ -21,11 +20,13 @@ using Row = std::shared_ptr<const Starter>;
 /// is stored before it is seen here. The stored places are always those of the result, whatever is being looked at.
 class Trial {
 public:
+    /// All times of the trial are taken by this one clock.
     explicit Trial(std::shared_ptr<common::Race> race, std::optional<TimedEvent> track = {},
         const platform::Clock& clock = platform::computerClock());
 
     common::Race& race() const { return *race_; }
     const std::shared_ptr<common::Race>& sharedRace() const { return race_; }
+    const platform::Clock& computerClock() const { return computerClock_; }
 
     // ---- What kind of trial it is
 
@@ -68,8 +69,8 @@ public:
 
     /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
     QString fileOfSerie(const QString& stem) const;
+    /// Of the race clock.
     QString clockFile() const { return fileOfSerie("CRI"); }
-    QString stoppedClockFile() const { return fileOfSerie("stoppedCRI"); }
 
     // ---- The starters
 
@@ -81,21 +82,6 @@ public:
     /// The same as they leave: a start that was changed by hand may be in front of others, or behind them. Whoever has
     /// none yet stays behind the one before him.
     std::vector<Row> startsInTurn() const;
-    /// What the race clock reads; nothing while it is stopped.
-    std::optional<RaceTime> clockReading() const;
-    /// The same, or what it would read now had it not been stopped while riders were leaving by the hour: they go on
-    /// doing so.
-    std::optional<RaceTime> readingOnTheRoad() const;
-    /// How the clock ran that was stopped today with the race under way.
-    std::optional<common::ClockStart> stoppedUnderWay() const;
-    /// Keeps that; nothing after any other stop.
-    void goOnBy(const std::optional<common::ClockStart>& stopped) const;
-    /// How the race clock was set going today, if this is the day of the race: before that it is only tried.
-    std::optional<common::ClockStart> clockStartOfToday() const;
-    /// With the race clock or without it. On another day than that of the race it is only tried.
-    bool ridersLeaveByHour() const;
-    /// By the race clock somebody of the start list has left, or he was seen to leave or to pass a point.
-    bool isUnderWay() const;
     /// Nobody when the bib is not in the start list.
     Row starting(int dorsal) const;
     /// All in the start list who carry it; where both races of a trial have the bib, those of the race in work.
@@ -135,7 +121,7 @@ private:
 
     std::shared_ptr<common::Race> race_;
     std::optional<TimedEvent> track_;
-    const platform::Clock& hour_;
+    const platform::Clock& computerClock_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;
     racedata::SecondSeries secondSeries_;

@@ -51,7 +51,7 @@ protected:
     {
         timekeeper_.reset();
         trial_.emplace(race_, std::move(track), hour_);
-        timekeeper_.emplace(*trial_, hour_);
+        timekeeper_.emplace(*trial_);
     }
     void begin()
     {

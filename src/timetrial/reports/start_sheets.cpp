@@ -1,6 +1,5 @@
 #include "timetrial/reports/start_sheets.h"
 
-#include "common/race/race_clock.h"
 #include "common/race/start_file.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
@@ -11,6 +10,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 
@@ -80,7 +80,7 @@ RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
 {
     constexpr RaceTime day = RaceTime::ofSeconds(24 * 3600), hour = RaceTime::ofSeconds(3600);
     const RaceTime planned = plannedZero(data);
-    const auto started = trial.clockStartOfToday();
+    const auto started = clockStartOfToday(trial);
     if (!started)
         return planned;
     const RaceTime zero = started->zeroHour();

@@ -3,6 +3,7 @@
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 
@@ -55,7 +56,7 @@ RaceTime earliestStart(const Trial& trial)
 
 QString remarkOnHour(const Trial& trial)
 {
-    if (trial.clockReading())
+    if (clockReading(trial))
         return text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida);
     const DadesCRI data = DadesCRI::read(trial);
     const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime());
@@ -186,7 +187,7 @@ QString whoLacksStart(const Trial& trial)
     const QStringList dorsals = dorsalsWithoutStart(trial);
     if (dorsals.isEmpty())
         return {};
-    const bool mayRecalculate = !trial.isUnderWay() && areStartsAsStored(trial);
+    const bool mayRecalculate = !isUnderWay(trial) && areStartsAsStored(trial);
     return (mayRecalculate ? text::startsAreToBeRecalculated : text::startsAreToBeTyped).with(dorsals.join(", "));
 }
 

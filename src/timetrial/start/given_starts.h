@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/race_clock.h"
 #include "timetrial/trial.h"
 
 /// The start times that riders of the list have: when the first one leaves by the race clock, who lacks one, whether

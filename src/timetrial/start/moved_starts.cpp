@@ -5,6 +5,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/timing/time_remarks.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 
@@ -59,7 +60,7 @@ bool movesOnlyClock(const Trial& trial, const DadesCRI& typed)
     const DadesCRI stored = DadesCRI::read(trial);
     const bool keepsIntervals = typed.intervalSortida == stored.intervalSortida
         && typed.intervalUltims == stored.intervalUltims && typed.nombreUltims == stored.nombreUltims;
-    return keepsIntervals && movesClock(trial, typed) && (trial.isUnderWay() || !areStartsAtIntervals(trial));
+    return keepsIntervals && movesClock(trial, typed) && (isUnderWay(trial) || !areStartsAtIntervals(trial));
 }
 
 std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first)

@@ -20,6 +20,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"
+#include "timetrial/under_way.h"
 
 #include <QMultiHash>
 
@@ -75,7 +76,7 @@ void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
             posaTempsSortida(trial, starters);
         },
         clear);
-    trial.goOnBy({}); // by the new order nobody has left
+    forgetStopped(trial); // by the new order nobody has left
 }
 
 /// `fromTheLast` begins with whoever is to start last, but for keirin and pursuit, where he starts first.

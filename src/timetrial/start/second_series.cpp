@@ -5,6 +5,7 @@
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 
@@ -43,7 +44,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
     trial.change(work, reset);
     trial.chooseSerie(2);
     if (anew)
-        trial.goOnBy({}); // nobody has left
+        forgetStopped(trial); // nobody has left
 }
 
 bool hasSecondRunBegun(const Trial& trial)

@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 
@@ -83,7 +84,7 @@ void desaDadesCRI(const Trial& trial, const DadesCRI& data)
     data.write(platform::joined(trial.race().installation().folders().impresio, stem + ".dat"));
     data.write(trial.fileOfSerie(stem));
     if (isOtherClock)
-        trial.goOnBy({}); // the starts no longer count by the one that was stopped
+        forgetStopped(trial); // the starts no longer count by it
 }
 
 QString hourText(std::optional<RaceTime> hour)

@@ -7,6 +7,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/crossings.h"
 #include "timetrial/timing/time_remarks.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 #include <ranges>
@@ -26,7 +27,7 @@ std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Sta
 /// A clock that is stopped has read at least what the last rider was timed with.
 std::optional<RaceTime> latestReading(const Trial& trial)
 {
-    if (const auto now = trial.readingOnTheRoad())
+    if (const auto now = readingOnTheRoad(trial))
         return now;
     std::optional<RaceTime> latest;
     for (const Starter& starter : trial.starters())

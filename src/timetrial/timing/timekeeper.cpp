@@ -5,6 +5,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
+#include "timetrial/under_way.h"
 
 #include <algorithm>
 #include <ranges>
@@ -13,11 +14,10 @@ namespace timetrial {
 
 using platform::Failure;
 
-Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
+Timekeeper::Timekeeper(Trial& trial)
     : trial_(trial)
-    , computer_(clock)
     , serieOfClock_(trial.serieActual())
-    , clock_(trial.clockFile(), clock)
+    , clock_(trial.clockFile(), trial.computerClock())
     , leftOut_(trial)
 {
     reopen();
@@ -60,7 +60,7 @@ std::optional<common::ClockStart> Timekeeper::stoppedBefore(bool timyIsConnected
 {
     const bool beginsAtZero = clock_.state() == TrialClock::State::stopped && !timyIsConnected
         && clock_.shown() == RaceTime() && !DadesCRI::read(trial_).readingAt(clock_.timeOfDay());
-    return beginsAtZero ? trial_.stoppedUnderWay() : std::nullopt;
+    return beginsAtZero ? stoppedUnderWay(trial_) : std::nullopt;
 }
 
 void Timekeeper::goOnBy(const common::ClockStart& stopped)
@@ -72,9 +72,9 @@ void Timekeeper::stopClock()
 {
     const auto reading = clock_.reading();
     if (reading && isUnderWayAt(*reading))
-        trial_.goOnBy(clock_.started());
-    else if (reading && trial_.ridersLeaveByHour()) // else an earlier one may still be that of the race
-        trial_.goOnBy({});
+        noteStopped(trial_, *clock_.started());
+    else if (reading && ridersLeaveByHour(trial_)) // else an earlier one may still be that of the race
+        forgetStopped(trial_);
     clock_.stop();
     stoppedAt_ = reading;
 }
@@ -84,7 +84,7 @@ bool Timekeeper::isUnderWayAt(RaceTime reading) const
     const RaceTime first = earliestStart(trial_);
     if (trial_.track())
         return false;
-    if (trial_.ridersLeaveByHour())
+    if (ridersLeaveByHour(trial_))
         return first <= reading;
     // A clock that counts from the first start may have been set going too soon: only the second one tells.
     return std::ranges::any_of(trial_.startList(), [&](const Row& starter) {
@@ -112,7 +112,7 @@ void Timekeeper::choosePoint(int point)
 void Timekeeper::reopen()
 {
     if (std::exchange(serieOfClock_, trial_.serieActual()) != trial_.serieActual())
-        clock_ = TrialClock(trial_.clockFile(), computer_);
+        clock_ = TrialClock(trial_.clockFile(), trial_.computerClock());
     list_.emplace(arrivalFile(trial_.race(), trial_.at()));
     // All events of the track share one list, so nobody can tell whose rider was to get it.
     if (trial_.track())

@@ -20,7 +20,7 @@ struct Taken {
 /// goes wrong afterwards; what the disk refuses waits, and goes in with the next time.
 class Timekeeper {
 public:
-    explicit Timekeeper(Trial& trial, const platform::Clock& clock = platform::computerClock());
+    explicit Timekeeper(Trial& trial);
 
     Trial& trial() const { return trial_; }
 
@@ -99,7 +99,6 @@ private:
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
 
     Trial& trial_;
-    const platform::Clock& computer_;
     int serieOfClock_;
     TrialClock clock_;
     std::optional<RaceTime> stoppedAt_;

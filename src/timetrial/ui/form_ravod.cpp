@@ -41,21 +41,20 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     std::optional<TimedEvent> track, const platform::Clock& clock)
     : JobWindow("FormRavod", race, std::move(closed), opener)
     , trial_(race, std::move(track), clock)
-    , timekeeper_(trial_, clock)
+    , timekeeper_(trial_)
     , screens_(*this,
           [this] {
               renewBoard();
               return handOff(trial_, timekeeper_);
           })
     , livePage_(*this, trial_.race(), [this] { return [page = livePage(trial_)] { return page; }; })
-    , hour_(clock)
     , arrival_(new ArrivalPanel(trial_, timekeeper_))
     , startList_(new StartListGrid(trial_))
     , captured_(new CapturedPanel(trial_, timekeeper_,
           [this](int entry, int dorsal) { taking_.correct([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
-    , taking_(*this, trial_, timekeeper_, *arrival_, clock)
-    , chips_(new ChipPanel(*this, screens_.keys(), trial_, timekeeper_, clock))
+    , taking_(*this, trial_, timekeeper_, *arrival_)
+    , chips_(new ChipPanel(*this, screens_.keys(), trial_, timekeeper_))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
     , desk_{*this, trial_, timekeeper_, *startList_, *classification_, screens_.keys(), [this] { display(); }}
@@ -386,7 +385,7 @@ void FormRavod::renewBoard()
     if (!hasBoard(trial_))
         return;
     if (!board_ && std::exchange(wantsBoard_, false))
-        screens::PublicScreen::present(board_ = new FormRavodPantalla(this, hour_));
+        screens::PublicScreen::present(board_ = new FormRavodPantalla(this, trial_.computerClock()));
     if (board_)
         board_->show(Board::of(trial_, timekeeper_));
 }

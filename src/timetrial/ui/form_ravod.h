@@ -80,7 +80,6 @@ private:
     Timekeeper timekeeper_;
     screens::ScreenLink screens_;
     screens::LivePublisher livePage_;
-    const platform::Clock& hour_;
     QPointer<FormRavodPantalla> board_;
     bool wantsBoard_ = true; ///< not any more once it was closed
     FormCorredorsEquip* teamRiders_ = nullptr; ///< while it is open

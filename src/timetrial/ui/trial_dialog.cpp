@@ -7,6 +7,7 @@
 #include "platform/ui/operator/operator.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
+#include "timetrial/under_way.h"
 
 #include <QGridLayout>
 
@@ -87,7 +88,7 @@ QPushButton* TrialDialog::addAccept(const QString& name, const QString& caption,
 
 bool TrialDialog::mayReplaceStarts()
 {
-    if (trial_.isUnderWay())
+    if (isUnderWay(trial_))
         return platform::confirmsLoss(this, text::startsWillBeReplaced, title());
     return areStartsAtIntervals(trial_) || platform::confirmsLoss(this, text::startsByHandWillGo, title());
 }

@@ -17,6 +17,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
+#include "timetrial/under_way.h"
 
 namespace timetrial {
 
@@ -604,14 +605,14 @@ TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
         open(); // the window was left for a late entry
         hour_.pass(c.now - c.stop);
         EXPECT_EQ(movedUnderWay(*trial_, at("10:00:00"), at("10:10:00")).size(), c.underWay);
-        EXPECT_EQ(trial_->isUnderWay(), c.underWay > 0);
+        EXPECT_EQ(isUnderWay(*trial_), c.underWay > 0);
 
         desaDadesCRI(*trial_, {at("10:30:00"), at("00:02:00"), {}, 0, false, {}});
         recalculaTempsSortida(*trial_);
-        EXPECT_FALSE(trial_->isUnderWay()) << "it was a rehearsal, and they leave by a clock from 0";
+        EXPECT_FALSE(isUnderWay(*trial_)) << "it was a rehearsal, and they leave by a clock from 0";
         desaDadesCRI(*trial_, {at("10:00:00"), at("00:02:00"), {}, 0, true, at("10:00:00")});
         ordreInversDelDorsal(*trial_);
-        EXPECT_FALSE(trial_->isUnderWay()) << "a new order";
+        EXPECT_FALSE(isUnderWay(*trial_)) << "a new order";
     }
 }
 
@@ -878,9 +879,9 @@ TEST_F(TheStartList, OfASecondRunThatIsMadeAnewHasNobodyUnderWay)
     timekeeper_->pressStart(false);
     timekeeper_->stopClock();
     hour_.pass(std::chrono::minutes(5));
-    ASSERT_TRUE(trial_->isUnderWay());
+    ASSERT_TRUE(isUnderWay(*trial_));
     enterSecondSeries(*trial_, {}, SecondRun::anew);
-    EXPECT_FALSE(trial_->isUnderWay());
+    EXPECT_FALSE(isUnderWay(*trial_));
 }
 
 TEST_F(TheStartList, MadeAnewBehindARehearsalOfBothRunsLeavesNothingOfThem)

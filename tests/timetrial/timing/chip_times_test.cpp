@@ -17,6 +17,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/trial_fixture.h"
+#include "timetrial/under_way.h"
 
 namespace timetrial {
 
@@ -180,9 +181,9 @@ TEST_F(TrialWithChips, ADepartureOverTheMatGivesNoTime)
     const auto isUnderWayWithoutClock = [this] {
         const common::ClockStart start = *timekeeper_->clock().started();
         timekeeper_->clock().stop();
-        const bool isUnderWay = trial_->isUnderWay();
+        const bool wasUnderWay = isUnderWay(*trial_);
         timekeeper_->clock().follow(start);
-        return isUnderWay;
+        return wasUnderWay;
     };
     EXPECT_FALSE(isUnderWayWithoutClock());
     // Bib 1 is late, and rolls over the mat on his way to the start.

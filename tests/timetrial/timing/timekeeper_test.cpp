@@ -712,8 +712,8 @@ TEST_F(Timing, TwoProgramsCaptureIntoOneList)
 {
     makeRace(4);
     begin();
-    Trial same(std::make_shared<common::Race>(installation(), race_->folder()));
-    Timekeeper other(same, hour_);
+    Trial same(std::make_shared<common::Race>(installation(), race_->folder()), {}, hour_);
+    Timekeeper other(same);
     timekeeper_->takeReading(at("00:20:00"));
     other.awaitDorsal(2);
     other.takeReading(at("00:21:00"));
@@ -753,8 +753,8 @@ TEST_F(Timing, WhatARiderHadBeforeIsKnownThoughAnotherProgramHasGivenIt)
 {
     makeRace(3);
     begin();
-    Trial same(std::make_shared<common::Race>(installation(), race_->folder()));
-    Timekeeper other(same, hour_);
+    Trial same(std::make_shared<common::Race>(installation(), race_->folder()), {}, hour_);
+    Timekeeper other(same);
     finish(2, "00:20:00");
     const auto giveThere = [&](int numEntrada, int dorsal) {
         same.race().lookForForeignChanges();
@@ -833,7 +833,7 @@ TEST_F(Timing, WhoeverWasTimedAgainElsewhereAfterAnInterruptedEntryKeepsTheLater
     makeRace(2);
     begin();
     Trial other(race_, {}, hour_);
-    Timekeeper elsewhere(other, hour_);
+    Timekeeper elsewhere(other);
     sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
     EXPECT_THROW(finish(2, "00:20:00"), platform::Failure); // only the list has it
     sql("DROP TRIGGER refuse");

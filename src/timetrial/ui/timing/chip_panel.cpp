@@ -21,14 +21,12 @@ using platform::as;
 using platform::Command;
 using platform::named;
 
-ChipPanel::ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial& trial, Timekeeper& timekeeper,
-    const platform::Clock& clock)
+ChipPanel::ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial& trial, Timekeeper& timekeeper)
     : QGroupBox(text::chipEntry)
     , window_(window)
     , keys_(keys)
     , trial_(trial)
     , timekeeper_(timekeeper)
-    , clock_(clock)
     , watch_(
           window, [this] { look(); }, [this] { takeReads(); })
     , lamp_(as("lamp", named(new QLabel, "Shape1", 6)))
@@ -70,7 +68,7 @@ QString ChipPanel::listFile() const
 void ChipPanel::openPanel()
 {
     const capture::ReadsWanted wanted{
-        capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true, {}, clock_};
+        capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true, {}, trial_.computerClock()};
     const auto connect = [this](const capture::Connection& connection) { start(connection); };
     platform::Window::open(new capture::ReadsPanel(wanted, {&window_, connect}, &window_));
 }
@@ -108,7 +106,7 @@ void ChipPanel::chooseMode(bool onlyBibs)
 
 void ChipPanel::look()
 {
-    watch_.look(*poll_, clock_.steady());
+    watch_.look(*poll_, trial_.computerClock().steady());
 }
 
 void ChipPanel::takeReads()

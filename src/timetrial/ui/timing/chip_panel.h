@@ -19,8 +19,7 @@ class ChipPanel : public QGroupBox {
     Q_OBJECT
 
 public:
-    ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial& trial, Timekeeper& timekeeper,
-        const platform::Clock& clock);
+    ChipPanel(platform::Window& window, screens::ConsoleKeys& keys, Trial& trial, Timekeeper& timekeeper);
 
     /// Opens the panel in which the operator connects CRONOTEC.
     void openPanel();
@@ -49,7 +48,6 @@ private:
     screens::ConsoleKeys& keys_;
     Trial& trial_;
     Timekeeper& timekeeper_;
-    const platform::Clock& clock_;
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isAsking_ = false;
     bool readsWait_ = false; ///< he has refused them, until he connects again

@@ -37,13 +37,11 @@ bool belongsTo(const QWidget* control, const QWidget& window)
 
 }
 
-TimeTaking::TimeTaking(
-    platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel, const platform::Clock& clock)
+TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel)
     : window_(window)
     , trial_(trial)
     , timekeeper_(timekeeper)
     , panel_(panel)
-    , clock_(clock)
 {
     addButtons();
     on(&chronometers_, &capture::Chronometers::received, &window_,
@@ -101,7 +99,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     auto* control = static_cast<QWidget*>(watched);
     const auto* key = static_cast<QKeyEvent*>(event);
     // It may have waited while the time before it was stored.
-    const auto waited = keys_.of(std::chrono::milliseconds(key->timestamp()), clock_.steady());
+    const auto waited = keys_.of(std::chrono::milliseconds(key->timestamp()), trial_.computerClock().steady());
     auto reading = timekeeper_.clock().reading();
     if (reading)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());

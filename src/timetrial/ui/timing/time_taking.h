@@ -27,8 +27,7 @@ class TimeTaking : public QObject {
 
 public:
     /// Puts its buttons into the panel.
-    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel,
-        const platform::Clock& clock);
+    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel);
 
     capture::Chronometers& chronometers() { return chronometers_; }
     bool timyIsConnected() const { return chronometers_.isOpen() && chronometers_.setup().hasTimy(); }
@@ -96,7 +95,6 @@ private:
     Trial& trial_;
     Timekeeper& timekeeper_;
     ArrivalPanel& panel_;
-    const platform::Clock& clock_;
     platform::KeyDelay keys_;
     capture::Chronometers chronometers_;
     std::vector<QWidget*> lists_;
