@@ -275,6 +275,13 @@ QString Trial::change(const Work& work, const std::function<void(platform::Trans
     return changed.isEmpty() ? QString() : text::ownTimesHaveChanged.with(changed.join(", "));
 }
 
+QString Trial::change(const std::function<QString(Starters&)>& work)
+{
+    QString told;
+    const QString remark = change([&](Starters& starters, platform::Transaction&) { told = work(starters); });
+    return QString(told + u' ' + remark).trimmed();
+}
+
 void Trial::reset(const std::function<void(platform::Transaction&)>& statements)
 {
     change([](Starters&, platform::Transaction&) {}, statements);

@@ -100,6 +100,8 @@ public:
     /// `reset` is given, the starters are read again after it. Gives what the operator must know, mostly nothing.
     using Work = std::function<void(Starters&, platform::Transaction&)>;
     QString change(const Work& work, const std::function<void(platform::Transaction&)>& reset = {});
+    /// The same where the work has something to tell too.
+    QString change(const std::function<QString(Starters&)>& work);
 
     /// Since it was opened.
     bool wasChanged() const { return wasChanged_; }

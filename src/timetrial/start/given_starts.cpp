@@ -2,7 +2,7 @@
 
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/under_way.h"
 
 #include <algorithm>
@@ -201,7 +201,7 @@ QString posaTempsSortida(const Trial& trial, Starters& starters)
 
 QString recalculaTempsSortida(Trial& trial)
 {
-    return changeStarts(trial, [&](Starters& starters) { return posaTempsSortida(trial, starters); });
+    return trial.change([&](Starters& starters) { return posaTempsSortida(trial, starters); });
 }
 
 }

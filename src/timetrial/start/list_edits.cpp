@@ -6,7 +6,7 @@
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 
 #include <algorithm>
 #include <ranges>
@@ -153,11 +153,10 @@ int placeInStartList(const Trial& trial, int id)
 QString moveInStartList(Trial& trial, int id, int target)
 {
     const int serie = trial.serieActual();
-    QString remark;
-    trial.change([&](Starters& starters, platform::Transaction&) {
+    return trial.change([&](Starters& starters) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        remark = QString(takeCapturedArrivals(trial, *moved) + u' ' + takeStart(trial, *moved)).trimmed();
+        const QString remark = QString(takeCapturedArrivals(trial, *moved) + u' ' + takeStart(trial, *moved)).trimmed();
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -167,14 +166,14 @@ QString moveInStartList(Trial& trial, int id, int target)
             list.insert(list.begin() + std::ptrdiff_t(place), moved);
             racedata::numera(list, serie);
         }
+        return remark;
     });
-    return remark;
 }
 
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change)
 {
     const QString remark
-        = changeStarts(trial, [&](Starters& starters) { return changeStartsFrom(trial, starters, id, change); });
+        = trial.change([&](Starters& starters) { return changeStartsFrom(trial, starters, id, change); });
     if (change.interval)
         followInterval(trial, *change.interval);
     return remark;

@@ -3,7 +3,7 @@
 #include "platform/tables/former_files.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/timing/time_remarks.h"
 #include "timetrial/under_way.h"
 

@@ -6,7 +6,7 @@
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 
 namespace timetrial {
 
@@ -62,7 +62,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     if (pairs == pairs_)
         return {};
 
-    applied.remark = changeStarts(trial, [&](Starters& starters) {
+    applied.remark = trial.change([&](Starters& starters) {
         Starts starts{trial.serieActual(), trial.byDorsal(starters)};
         std::set<int> dorsals;
         for (const auto& [dorsal, words] : pairs) {

@@ -48,18 +48,4 @@ private:
     std::vector<Member> members_;
 };
 
-/// The riders of a team arrive with its time, as far as the race passes that on. `former` is the team as it was until
-/// now: who has another time than it had was dropped. His own time follows the team's start, and never goes before the
-/// team's. Gives the bibs of riders whose own time has changed.
-QStringList giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
-    const racedata::Starter& former, const racedata::Starter& team);
-/// The race passes the times of these teams on otherwise than its `former` record said: whoever was dropped gets what
-/// his own time counts now.
-void countOwnTimesAgain(platform::Transaction& transaction, const common::RegistreCursa& former,
-    const common::RegistreCursa& record, const racedata::Starters& teams);
-/// The team has no time any more, nor have its riders. Who was dropped has his own again when the team gets another.
-/// The order in which they came stays as long as the team's arrival stands, and only its start makes no sense.
-void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
-    const racedata::Starter& former, const racedata::Starter& team);
-
 }

@@ -1,6 +1,6 @@
 #include "timetrial/teams/team_options.h"
 
-#include "timetrial/teams/team_arrival.h"
+#include "timetrial/teams/team_times.h"
 
 namespace timetrial {
 

@@ -5,7 +5,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
-#include "timetrial/teams/team_arrival.h"
+#include "timetrial/teams/team_times.h"
 
 #include <algorithm>
 #include <set>

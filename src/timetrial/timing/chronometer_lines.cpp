@@ -2,7 +2,7 @@
 
 #include "platform/failure.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 
 #include <QScopeGuard>
 
@@ -45,7 +45,7 @@ std::vector<Starter*> leavingWith(const Trial& trial, Starters& starters, int do
 /// His time follows, should he have arrived already. Gives what the operator must know.
 QString takeStart(Trial& trial, int dorsal, RaceTime start)
 {
-    return changeStarts(trial, [&](Starters& starters) {
+    return trial.change([&](Starters& starters) {
         const int serie = trial.serieActual();
         QStringList remarks;
         std::vector<Starter*> started;

@@ -1,6 +1,5 @@
 #include "timetrial/timing/exchanged_reads.h"
 
-#include "timetrial/timing/corrections.h"
 #include "timetrial/timing/crossings.h"
 #include "timetrial/timing/time_remarks.h"
 
@@ -33,7 +32,7 @@ void forgetRead(const Trial& trial, Starter& starter, RaceTime time)
 QString giveToOthers(Trial& trial, std::span<const ReadOfAnother> reads)
 {
     const racedata::TimingPoint at = trial.at();
-    return changeStarts(trial, [&](Starters& starters) {
+    return trial.change([&](Starters& starters) {
         std::vector<FormerOf> formers;
         for (const Starter* starter : racedata::startListOf(starters, at.serie))
             formers.push_back({starter, starter->arrival(at)});

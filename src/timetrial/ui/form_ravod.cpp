@@ -10,7 +10,7 @@
 #include "timetrial/start/start_data.h"
 #include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start_list_grid.h"

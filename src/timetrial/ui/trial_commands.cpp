@@ -11,7 +11,7 @@
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start/category_order_dialog.h"
 #include "timetrial/ui/start/start_data_dialogs.h"

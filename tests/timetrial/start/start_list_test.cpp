@@ -16,6 +16,7 @@
 #include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/trial_fixture.h"
 #include "timetrial/under_way.h"
 

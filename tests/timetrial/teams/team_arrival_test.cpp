@@ -1,4 +1,5 @@
 #include "timetrial/teams/team_arrival.h"
+#include "timetrial/teams/team_times.h"
 
 #include "support/office.h"
 

@@ -19,6 +19,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/timing/interrupted_times.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/trial_fixture.h"
 
 namespace timetrial {

@@ -11,7 +11,7 @@
 #include "timetrial/exchange/point_times.h"
 #include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
-#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/ui/exchange/exchange_times.h"
 
 namespace timetrial {
