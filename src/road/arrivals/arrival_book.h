@@ -24,6 +24,8 @@ public:
     /// out of order, and riders who came too late, are put right.
     ArrivalBook(std::shared_ptr<common::Race> race, int number);
 
+    // ---- The race in work, and its arrivals
+
     common::Race& race() const { return *race_; }
     int number() const { return field_.number; }
     const common::RaceKind& kind() const { return kind_; }
@@ -40,6 +42,17 @@ public:
     const Arrivals& raceOf(int dorsal) const;
     /// The same where riders of two races have one bib.
     const Arrivals& raceOf(const racedata::Finisher& rider) const;
+
+    struct Counts {
+        int registered = 0;
+        int arrived = 0;
+        int withdrawn = 0;
+        int missing = 0;
+    };
+    Counts counts() const;
+
+    // ---- What is entered of a rider
+
     /// The race of the event that the one with this bib rides in, from 1.
     int numberOf(int dorsal) const;
     /// Those that his race has; up to 1 where nobody has counted them.
@@ -58,6 +71,9 @@ public:
     bool mayLose(int laps, int dorsal) const;
     /// As many as his race has, a begun one too; where nobody has counted them, any number.
     bool mayRide(int laps, int dorsal) const;
+
+    // ---- Who rides here
+
     /// The other race of the event in which somebody with this bib rides; 0 when there is none.
     int otherRaceOf(int dorsal) const;
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.
@@ -71,6 +87,8 @@ public:
     /// way was begun, whose points would be lost.
     const racedata::EventRace& raceOfSprints() const;
 
+    // ---- Changes
+
     /// Stores what `edit` makes of the list. When another computer has stored something in
     /// the meantime, the command works on that; it is refused with a Failure when it is about
     /// riders who are no longer as they were shown.
@@ -80,6 +98,8 @@ public:
     void catchUp();
     /// After something was stored: reads it, unless it was this book's own command.
     void refresh();
+
+    // ---- The time limit
 
     /// How much longer than the winner one may take; nothing in races without a time limit.
     std::optional<double> percent() const { return limits_.percentOf(number()); }
@@ -96,13 +116,7 @@ public:
     /// What is held against the limit: with penalties, and stretched to the whole distance for who was lapped.
     std::optional<common::RaceTime> totalOf(const racedata::Finisher& rider) const;
 
-    struct Counts {
-        int registered = 0;
-        int arrived = 0;
-        int withdrawn = 0;
-        int missing = 0;
-    };
-    Counts counts() const;
+    // ---- Start offsets
 
     /// The bibs of those who have arrived, and whose start offset is still to be taken off their time.
     QStringList dorsalsWithOffset() const;
@@ -114,6 +128,8 @@ public:
     QString offsetsByCategory() const;
     /// Takes it off. Gives how many riders have another time now.
     int restaDifTemps();
+
+    // ---- Leaving
 
     /// What other windows, reports and the general classification need of the finish: counts,
     /// winner's time and speed, data sheet and time bonuses. The registration list is copied too, as
