@@ -25,7 +25,8 @@ QStringList outcomeOf(const ImportReport& report, const RiderList& list, const R
     if (race && (areUnlisted || areNotAdmitted) && now.notAdmitted > 0)
         outcome.append(whatToDoWithNotAdmitted(list));
     if (race && race->record().takesDayLicences() && report.takenAsFederated > 0)
-        outcome.append(text::takenAsFederated.with(report.takenAsFederated));
+        outcome.append(text::takenAsFederated.with(
+            report.takenAsFederated, text::marcarFederads.caption(), text::marcarCompeticio.caption()));
     outcome.append(report.toCheck);
     if (race && report.taken > 0)
         outcome.append(comprovaDorsalsRepetits(*race));

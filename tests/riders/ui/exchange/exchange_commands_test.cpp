@@ -257,7 +257,10 @@ TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
     clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
     test::click(*window_, "Command11");
     test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master") == 7; });
-    test::waitUntil([&] { return window_->said().contains(text::takenAsFederated.with(2)); });
+    test::waitUntil([&] {
+        return window_->said().contains(
+            text::takenAsFederated.with(2, text::marcarFederads.caption(), text::marcarCompeticio.caption()));
+    });
     QGuiApplication::clipboard()->clear();
 }
 
