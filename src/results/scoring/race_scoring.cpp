@@ -18,9 +18,13 @@ namespace {
 
 constexpr auto groupScalesName = "puntsGrups.dat";
 
+/// A race that has stood alone had a scale of its own, which the series need not have.
 QString scaleOr(const QString& chosen, const common::Race& race, setup::ScalesOf whom)
 {
-    return !chosen.isEmpty() ? chosen : setup::scaleTitles(race.folderAround(), whom).value(0, setup::usualPointsScale);
+    const QStringList offered = setup::scaleTitles(race.folderAround(), whom);
+    const bool isKnown = offered.isEmpty() || offered.contains(chosen, Qt::CaseInsensitive)
+        || platform::exists(platform::joined(race.folderAround(), chosen + ".pts"));
+    return !chosen.isEmpty() && isKnown ? chosen : offered.value(0, setup::usualPointsScale);
 }
 
 /// As long as the series offers no scale, the race stays free to take the first that it will.

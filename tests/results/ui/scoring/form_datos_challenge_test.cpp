@@ -247,6 +247,16 @@ TEST_F(Scoring, TheTeamsScaleIsOfferedWhereItCounts)
     }
 }
 
+TEST_F(Scoring, ARaceThatStoodAloneTakesTheScaleOfItsSeries)
+{
+    const auto proposed = [&](const QString& chosen) {
+        race->changeRecord([&](common::RegistreCursa& record) { record.fitxerPuntsCursa = chosen; });
+        return RaceScoring::of(*race).teamScale;
+    };
+    EXPECT_EQ(proposed("Puntos para Brunvel por equipos"), "Curta");
+    EXPECT_EQ(proposed("Llarga"), "Llarga");
+}
+
 TEST_F(Scoring, EachCategoryCanHaveItsOwnScale)
 {
     cup->set(
