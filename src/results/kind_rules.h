@@ -9,7 +9,6 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule teamsAreNotRanked{T::contrarrellotgeEquips, T::teamRelay, T::skySpeed}; ///< from the results of their riders
 inline constexpr Rule withoutCategoryClassification{T::eliminacio, T::teamRelay, T::skySpeed};
-inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for places
 inline constexpr Rule withTeamBreakdown{C::mountainBike}; ///< which riders count for each team
 inline constexpr Rule reportsJoined{C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}; ///< of all races of an event
 inline constexpr Rule reportsJoinedOnCircuit{C::escoles};

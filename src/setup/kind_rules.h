@@ -19,6 +19,7 @@ inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< of the first rid
 inline constexpr Rule teamsOnlyByCupPoints{C::escoles};
 inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme, C::triatlo, C::duatlo}};
+inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for the places of riders
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};

@@ -1,11 +1,11 @@
 #include "platform/files/paths.h"
 #include "racedata/event_race.h"
-#include "results/kind_rules.h"
 #include "results/prizes.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/scales/prize_list.h"
+#include "setup/texts.h"
 
 #include <algorithm>
 #include <ranges>
@@ -102,26 +102,16 @@ void repartirPremisGeneral(Work& work)
         remarkOnRacesWithoutGeneralPrizes(work);
 }
 
-/// They may have been entered all the same, and stand in the prize money of the race.
-void remarkOnPrizesNotPaid(Work& work)
-{
-    QStringList names;
-    for (const setup::PrizeTable& table :
-        setup::PrizeList::read(work.settings.folder).value_or(setup::PrizeList()).taules)
-        if ((table.nom == setup::generalIndividual || !table.categories.isEmpty())
-            && setup::totalOf(work.settings.folder, table) > 0)
-            names.append(table.nom);
-    if (!names.isEmpty())
-        work.remarks.append(text::prizesNotPaid.with(names.join(", ")));
-}
-
 }
 
 void repartirPremis(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    if (rules::onlyAllowances.holdsFor(work.races.front().day->kind.category)) {
-        remarkOnPrizesNotPaid(work);
+    const common::RaceCategory category = work.races.front().day->kind.category;
+    if (!setup::paysPlacesOfRiders(category)) {
+        // They may have been entered all the same, and stand in the prize money of the race.
+        if (const QStringList names = setup::prizesNotPaid(work.settings.folder, category); !names.isEmpty())
+            work.remarks.append(text::prizesNotPaid.with(names.join(", ")));
     } else if (paysPrizes(record)) {
         repartirPremisCategories(work);
         repartirPremisGeneral(work);

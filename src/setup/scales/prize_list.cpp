@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
+#include "setup/kind_rules.h"
 #include "stored/texts.h"
 
 #include <algorithm>
@@ -282,6 +283,21 @@ double calculaTotalPremis(const QString& folder)
         total += each.places * each.amount;
     total += platform::leadingNumber(allowances.equips[0]);
     return std::nearbyint(total * 100) / 100;
+}
+
+bool paysPlacesOfRiders(RaceCategory category)
+{
+    return !rules::onlyAllowances.holdsFor(category);
+}
+
+QStringList prizesNotPaid(const QString& folder, RaceCategory category)
+{
+    QStringList names;
+    if (!paysPlacesOfRiders(category))
+        for (const PrizeTable& table : PrizeList::read(folder).value_or(PrizeList()).taules)
+            if ((table.nom == generalIndividual || !table.categories.isEmpty()) && totalOf(folder, table) > 0)
+                names.append(table.nom);
+    return names;
 }
 
 }

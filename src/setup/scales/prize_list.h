@@ -76,6 +76,10 @@ struct Allowances {
 double totalOf(const QString& folder, const PrizeTable& table);
 /// All the prize money in a folder, allowances included.
 double calculaTotalPremis(const QString& folder);
+/// Schools events and kids' cups have prizes for teams only, and allowances.
+bool paysPlacesOfRiders(common::RaceCategory category);
+/// Prizes that were entered for the places of riders, where a race of this category pays none.
+QStringList prizesNotPaid(const QString& folder, common::RaceCategory category);
 
 /// Names that are the same in both languages and have allowances beside their scale.
 inline const QString generalIndividual = "General Individual";

@@ -59,6 +59,10 @@ PremisCursa::PremisCursa(std::shared_ptr<common::Race> shared, platform::Reply<>
     });
     addButton("editOne", text::entradaDePremis, Role::aside, [this, edit] { edit(std::max(0, grid_->currentRow())); });
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
+    keepSaying([this] {
+        const QStringList names = prizesNotPaid(race().folder(), race().kind().category);
+        return names.isEmpty() ? QString() : text::prizesNotPaid.with(names.join(", "));
+    });
     refresh();
     grid_->goTo(0);
     grid_->setFocus();
@@ -83,6 +87,7 @@ void PremisCursa::refresh()
     tables_.show(std::move(lines));
     const QString total = money(calculaTotalPremis(race().folder()));
     setBandNote(inEachRace.isEmpty() ? total : text::prizesInEachRace.with(total, inEachRace.join(", ")));
+    renewMessage();
 }
 
 void PremisCursa::saveSet()

@@ -61,6 +61,20 @@ TEST_F(PremisTest, SaysWhatEachRaceOfTheEventPays)
     EXPECT_EQ(note(), text::prizesInEachRace.with("150 €", "Equipos, " + text::muntanya.trimmed()));
 }
 
+TEST_F(PremisTest, SaysAtOnceThatASchoolsEventPaysItsTeamsOnly)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ESCUELAS"; });
+    platform::Window::open(new PremisCursa(race_, {}, &opener_));
+    auto& window = dynamic_cast<platform::Window&>(test::opened("PremisCursa"));
+    EXPECT_EQ(window.said(), "");
+    test::click(window, "editAll");
+    pay("20"); // the general
+    pay("50"); // the teams
+    leaveTable();
+    test::opened("PremisCursa");
+    EXPECT_EQ(window.said(), text::prizesNotPaid.with(generalIndividual));
+}
+
 TEST_F(PremisTest, AFreeTableTakesTheNameOfItsCategoriesAndPaysNobodyWithoutThem)
 {
     Scale former;
