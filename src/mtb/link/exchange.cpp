@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/naming.h"
+#include "mtb/passes/pass_list.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
@@ -31,6 +32,15 @@ void replaceLap(LapRace& race, int lap, const LapPasses& passes)
     });
 }
 
+/// By their marks, times follow a start that is put right here. Those that only another clock has taken must not.
+LapPasses withoutForeignMarks(LapPasses there, const LapPasses& here)
+{
+    for (DadesPas& pass : there)
+        if (std::ranges::none_of(here, [&](const DadesPas& own) { return isSamePass(own, pass); }))
+            pass.Reserva.clear();
+    return there;
+}
+
 /// Those of the passes that a registered rider carries.
 std::set<int> carriedBibs(const LapRace& race)
 {
@@ -50,7 +60,7 @@ void takeOverLap(
     race.catchUp();
     const LapPasses former = race.book().lap(lap);
     keepCopy(race, lap);
-    replaceLap(race, lap, passes);
+    replaceLap(race, lap, withoutForeignMarks(passes, former));
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
             // Whoever has arrived in another race of the event keeps his result, and teams may ride without a member.
@@ -87,10 +97,11 @@ int appendPasses(LapRace& race, int lap, const LapPasses& there)
     if (known == there.size())
         return 0;
     keepCopy(race, lap);
+    const LapPasses added = withoutForeignMarks({there.begin() + ptrdiff_t(known), there.end()}, passes);
     passes.resize(size_t(lastRealPass(passes))); // what stands behind it comes from there
-    passes.insert(passes.end(), there.begin() + ptrdiff_t(known), there.end());
+    passes.insert(passes.end(), added.begin(), added.end());
     replaceLap(race, lap, passes);
-    return int(there.size() - known);
+    return int(added.size());
 }
 
 void addPasses(LapRace& race, int lap, const LapPasses& added)

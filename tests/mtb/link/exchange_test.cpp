@@ -23,6 +23,13 @@ protected:
         const char* startThere = "10:00:00"; ///< at the second look
     };
 
+    /// Returns whose passes keep their times.
+    static std::vector<int> putStartRight(LapRace& race, common::RaceTime hour)
+    {
+        race.desactivarRavod();
+        return startAt(race, hour);
+    }
+
     static common::ClockStart clockFrom(const char* hour) { return {*common::RaceTime::parse(QString(hour)), {}, {}}; }
 
     void expectWithTwoTransfers(std::initializer_list<TwoLooks> cases)
@@ -146,6 +153,35 @@ TEST_F(Exchange, ATeamThatRidesWithoutOneOfItsMembersIsNotWithdrawnByALapThatIsT
     const auto team = ridersOf(*event_, "ORDER BY id");
     EXPECT_EQ(std::pair(team[0].retirat, team[1].retirat),
         std::pair(racedata::Status::withdrawn, racedata::Status::notArrived));
+}
+
+TEST_F(Exchange, AStartThatIsPutRightHereMovesNoTimesOfAnotherClock)
+{
+    start(3, oneGroup(3)); // a minute late
+    linkCopy();
+    common::Race event(installation(), there_);
+    LapRace second(event, 0, clock_);
+    const common::RaceTime rightStart = common::RaceTime::ofSeconds(10 * 3600 - 60);
+    startAt(second, rightStart);
+    PassRegistration keysThere(second);
+    clock_.pass(std::chrono::seconds(10));
+    registration_->enterInto(1, {.dorsal = 1});
+    keysThere.enterInto(1, {.dorsal = 1});
+    clock_.pass(std::chrono::seconds(10));
+    keysThere.enterInto(1, {.dorsal = 2});
+
+    appendPasses(*race_, 1, other().lap(1));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 00:10", "2 01:20"}));
+    EXPECT_EQ(putStartRight(*race_, rightStart), std::vector{2});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:10", "2 01:20"}));
+
+    clock_.pass(std::chrono::seconds(10));
+    registration_->enterInto(1, {.dorsal = 3});
+    rideThere(race_->book().lap(1)); // as it was sent
+    takeOverLap(*race_, 1, other().wholeLap(1), {});
+    EXPECT_EQ(putStartRight(*race_, rightStart + common::RaceTime::ofSeconds(30)), std::vector{2});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 00:40", "2 01:20", "3 01:00"}))
+        << "what this clock has timed follows it";
 }
 
 TEST_F(Exchange, WhatCannotBeReadWholeIsNotTaken)
