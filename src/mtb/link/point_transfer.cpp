@@ -100,7 +100,7 @@ public:
                 }
                 bibs.emplace_back(placeOf(pass), pass.there->Dorsal);
             }
-            if (isAsSeen(pass) && pass.here->Temps != (pass.time ? pass.time->text() : QString()))
+            if (isAsSeen(pass) && pass.here->time() != timeHere(pass))
                 times.emplace_back(placeOf(pass), pass.time);
             compared.push_back(pass);
         }
@@ -148,6 +148,7 @@ public:
                 waiting.insert(pass.there);
             } else if (!pass.seen) {
                 fresh.push_back(*pass.there);
+                fresh.back().setTime(pass.there->time(), race_.options().thousandths);
                 fresh.back().Reserva.clear(); // its time does not follow the start of the clock here
                 orderOfFresh.push_back(at);
             }
@@ -189,6 +190,12 @@ public:
 
 private:
     int placeOf(const PassInThree& pass) const { return int(pass.here - here_.data()) + 1; }
+
+    /// As exact as this race has its times.
+    std::optional<RaceTime> timeHere(const PassInThree& pass) const
+    {
+        return pass.time && !race_.options().thousandths ? pass.time->cutTo(1000) : pass.time;
+    }
 
     /// Nobody has put its time right here.
     static bool isAsSeen(const PassInThree& pass)

@@ -284,7 +284,7 @@ std::vector<PassInThree> compareThree(
         if (ofThere)
             pass.time = pass.there->time();
         else if (ofSeen && ofSeen->time)
-            pass.time = *ofSeen->time + clockMoved;
+            pass.time = *pass.seen->time() + clockMoved;
     }
     return passes;
 }

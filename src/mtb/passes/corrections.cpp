@@ -119,15 +119,11 @@ void giveBib(const LapRace& race, LapPasses& passes, Place place, int dorsal)
         return;
     const DadesPas last = lastTimed(race.book());
     pass.Temps = last.Temps;
+    pass.Centesimes = last.Centesimes;
     if (!ownTimeOf(pass))
         pass.Reserva = last.Reserva; // by which the time follows the start
     if (!options.singleEntry)
         pass.DifPrimer = gapText(pass, referencePass(passes));
-}
-
-QString textOf(std::optional<RaceTime> time)
-{
-    return time ? time->text() : QString();
 }
 
 /// The pass without its rider: place and time stay.
@@ -229,14 +225,15 @@ void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& num
 
 void setTime(LapRace& race, Place place, std::optional<RaceTime> time)
 {
-    changeAt(race, place, [&](LapPasses& passes, int number) { at(passes, number).Temps = textOf(time); });
+    changeAt(race, place,
+        [&](LapPasses& passes, int number) { at(passes, number).Temps = time ? time->text() : QString(); });
 }
 
 void setTimes(LapRace& race, int lap, const std::vector<std::pair<int, std::optional<RaceTime>>>& numbersAndTimes)
 {
     changeLap(race, lap, [&](LapPasses& passes) {
         for (const auto& [number, time] : numbersAndTimes)
-            at(passes, number).Temps = textOf(time);
+            at(passes, number).setTime(time, race.options().thousandths);
     });
 }
 

@@ -13,6 +13,7 @@ void setBib(LapRace& race, Place place, int dorsal);
 void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);
 /// To the second; the thousandths stay.
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time);
+/// The whole times, with thousandths where the race takes them.
 void setTimes(
     LapRace& race, int lap, const std::vector<std::pair<int, std::optional<common::RaceTime>>>& numbersAndTimes);
 

@@ -47,10 +47,8 @@ bool NewTimes::give(DadesPas& pass)
     if (!own || !time)
         return !time;
     const auto now = newTime(*time, *own);
-    if (now) {
-        pass.Temps = now->text();
-        pass.Centesimes = options_.thousandths ? now->fraction() : 0;
-    }
+    if (now)
+        pass.setTime(now, options_.thousandths);
     return now.has_value();
 }
 

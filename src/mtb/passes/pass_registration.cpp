@@ -185,9 +185,8 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap) const
 
     if (sighting.read && !options.withoutTimes) {
         const bool isStated = sighting.given && !sighting.isOfMat;
-        const RaceTime time = options.packs && !isStated ? timeInPack(*sighting.read, lap) : *sighting.read;
-        pass.Temps = time.text();
-        pass.Centesimes = options.thousandths ? time.fraction() : 0;
+        pass.setTime(
+            options.packs && !isStated ? timeInPack(*sighting.read, lap) : *sighting.read, options.thousandths);
         if (isStated)
             pass.Reserva.clear(); // whoever stated it has another clock, whose start is not this one's
     }

@@ -49,6 +49,12 @@ std::optional<common::RaceTime> DadesPas::time() const
     return Temps.isEmpty() ? std::nullopt : common::RaceTime::stored(Temps, Centesimes);
 }
 
+void DadesPas::setTime(std::optional<common::RaceTime> time, bool withThousandths)
+{
+    Temps = time ? time->text() : QString();
+    Centesimes = time && withThousandths ? time->fraction() : 0;
+}
+
 void DadesPas::markUnregistered()
 {
     Nom = unregisteredMark.toString();

@@ -36,6 +36,7 @@ struct DadesPas {
     bool counts() const { return Dorsal > 0 && kind() != Kind::repeated; }
     /// With its thousandths.
     std::optional<common::RaceTime> time() const;
+    void setTime(std::optional<common::RaceTime> time, bool withThousandths);
 
     void markUnregistered();
     /// `firstPlace` is where the rider has passed in this lap; 0 where there is one list for all laps.

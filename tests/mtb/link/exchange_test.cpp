@@ -360,6 +360,39 @@ TEST_F(Exchange, PassesFollowAStartThatIsTypedAtThePointWhileNobodyLooks)
     EXPECT_EQ(passesOnDisk(1), now) << "the clock here has not timed them";
 }
 
+TEST_F(Exchange, ThousandthsAreThoseOfThePointToo)
+{
+    start(9, oneGroup(3));
+    set(&LapOptions::thousandths, true);
+    linkCopy();
+    common::Race event(installation(), there_);
+    LapRace point(event, 0, clock_);
+    PassRegistration keys(point);
+    const auto look = [&] {
+        PointTransfer(1).take(*race_, *registration_, other().lap(1), other().clockStart());
+        std::vector<qint64> times;
+        for (const DadesPas& pass : race_->book().lap(1))
+            times.push_back(pass.time()->thousandths());
+        return times;
+    };
+    clock_.pass(std::chrono::milliseconds(1737));
+    point.startClock();
+    for (const int dorsal : {1, 2}) {
+        clock_.pass(std::chrono::milliseconds(2418));
+        keys.enterInto(1, {.dorsal = dorsal});
+    }
+    EXPECT_EQ(look(), (std::vector<qint64>{2418, 4836}));
+    putStartRight(point, common::RaceTime::ofSeconds(10 * 3600 + 2));
+    EXPECT_EQ(look(), (std::vector<qint64>{2155, 4573}));
+    putStartRight(point, common::RaceTime::ofSeconds(10 * 3600 - 60));
+    EXPECT_EQ(look(), (std::vector<qint64>{64155, 66573}));
+
+    set(&LapOptions::thousandths, false);
+    EXPECT_EQ(look(), (std::vector<qint64>{64000, 66000}));
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+    EXPECT_EQ(look(), (std::vector<qint64>{64000, 66000})) << "into an empty list";
+}
+
 TEST_F(Exchange, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
 {
     start(9, oneGroup(3));

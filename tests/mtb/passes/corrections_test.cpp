@@ -386,6 +386,16 @@ TEST_F(Corrections, ALapThatWasDeletedBeforeAPowerCutDoesNotComeBack)
     }
 }
 
+TEST_F(Corrections, ABibOnAPlaceWithoutTimeHasThatOfTheLastPassToTheThousandth)
+{
+    start(3, oneGroup(1));
+    set(&LapOptions::thousandths, true);
+    ride("1@10:00:124 2@10:02:900");
+    setTime(*race_, {1, 1}, {});
+    setBib(*race_, {1, 1}, 3);
+    EXPECT_EQ(race_->book().at({1, 1})->time(), at("10:02:900"));
+}
+
 TEST_F(Corrections, TheListMarksTimesOutOfOrderAndCountsGapsWithinItsLap)
 {
     start(6, oneGroup(3));
