@@ -63,12 +63,24 @@ void beginBehindLastShared(Compared& passes)
             pass->seen = pass->there;
 }
 
-/// Then its official has pressed his own keys. He may have missed somebody, and not have typed all bibs yet.
-bool mayBeOfAnotherComputer(const Compared& passes)
+/// Then its official has pressed his own keys. He may have missed somebody, and not have typed all bibs yet. Marks say
+/// when a key came, by the clock that ran there: from one of the `starts` when the list was seen, now from `clock`.
+bool mayBeOfAnotherComputer(
+    const Compared& passes, const std::vector<RaceTime>& starts, const std::optional<common::ClockStart>& clock)
 {
-    const auto hasOtherTime
-        = [](const PassInThree& pass) { return isShared(pass) && pass.seen->Temps != pass.there->Temps; };
-    return std::ranges::none_of(passes, isShared) || std::ranges::any_of(passes, hasOtherTime);
+    const auto isOfAnotherKey = [&](const PassInThree& pass) {
+        if (!isShared(pass))
+            return false;
+        const auto before = ownTimeOf(*pass.seen), now = ownTimeOf(*pass.there);
+        if (!before || !now)
+            return pass.seen->Temps != pass.there->Temps;
+        const auto isSameMoment
+            = [&](RaceTime start) { // marks are cut to hundredths, each time that a start moves them
+                  return (*now - *before - common::shortestWay(clock->zeroHour(), start)).magnitude() <= RaceTime(20);
+              };
+        return *now != *before && !(clock && std::ranges::any_of(starts, isSameMoment));
+    };
+    return std::ranges::none_of(passes, isShared) || std::ranges::any_of(passes, isOfAnotherKey);
 }
 
 /// Does here what has changed at the point since its list was seen.
@@ -283,7 +295,7 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     Compared passes = compareByClock(seen_->passes, here, there, clock, starts);
     if (isFirstLook && seen_->passes.empty())
         beginBehindLastShared(passes);
-    const bool isOfAnotherComputer = isFirstLook && mayBeOfAnotherComputer(passes);
+    const bool isOfAnotherComputer = isFirstLook && mayBeOfAnotherComputer(passes, seen_->starts, clock);
 
     Changes changes(race, lap_, here, std::move(passes), isOfAnotherComputer);
     changes.takeCorrections();

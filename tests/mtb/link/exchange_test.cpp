@@ -360,6 +360,33 @@ TEST_F(Exchange, PassesFollowAStartThatIsTypedAtThePointWhileNobodyLooks)
     EXPECT_EQ(passesOnDisk(1), now) << "the clock here has not timed them";
 }
 
+TEST_F(Exchange, WhoIsDeletedAtThePointWhileItsStartIsPutRightGoesHereToo)
+{
+    start(9, oneGroup(3));
+    linkCopy();
+    common::Race event(installation(), there_);
+    LapRace point(event, 0, clock_);
+    PassRegistration keys(point);
+    const auto look = [&] {
+        PointTransfer(1).take(*race_, *registration_, other().lap(1), other().clockStart());
+        return passesOnDisk(1);
+    };
+    clock_.pass(std::chrono::milliseconds(1737));
+    point.startClock();
+    for (const int dorsal : {1, 2, 3}) {
+        clock_.pass(std::chrono::milliseconds(2418));
+        keys.enterInto(1, {.dorsal = dorsal});
+    }
+    EXPECT_EQ(look(), QStringList({"1 00:02", "2 00:04", "3 00:07"}));
+
+    esborraEntrada(point, {1, 2});
+    putStartRight(point, common::RaceTime::ofSeconds(10 * 3600 - 60));
+    EXPECT_EQ(look(), QStringList({"1 01:04", "3 01:08"}));
+    esborraEntrada(point, {1, 1});
+    setTime(point, {1, 1}, at("01:10"));
+    EXPECT_EQ(look(), QStringList({"3 01:10"})) << "a time is put right there";
+}
+
 TEST_F(Exchange, ThousandthsAreThoseOfThePointToo)
 {
     start(9, oneGroup(3));
