@@ -5,8 +5,18 @@
 
 namespace mtb {
 
-/// Brings the passes of a point on the course here, a few at a time, as its computer takes them: whatever is new there,
-/// also in the middle of the list, and what is put right or deleted there. What is corrected or deleted here stays so.
+/// Brings the passes of a point on the course here, a few at a time, as its computer takes them. What has changed there
+/// since its list was seen changes here too, and what was changed here stays:
+///
+///     seen      there     here      becomes
+///     1 2       1 2 3     1 2       1 2 3      3 has passed
+///     1 3       1 2 3     1 3       1 2 3      2 was put in
+///     1 8 3     1 2 3     1 8 3     1 2 3      a bib was put right
+///     1 2 3     1 3       1 2 3     1 3        2 was deleted
+///     1 2 3     1 2 3 4   1 3       1 3 4      2 was deleted here
+///     1 2       1 4       1 5       1 5 4      a bib was put right in both: the operator is told
+///     1 2 3 4   1 4       1 2 3 4   1 2 3 4    several have gone: the operator is told
+///
 /// The first transfer begins behind the last pass that both lists have, each later one where the one before was
 /// stopped. All times are those that stand there now: also after its clock was put right, or another computer has taken
 /// over.

@@ -1,6 +1,7 @@
 #pragma once
 #include "mtb/lap_fixture.h"
 #include "mtb/link/exchange.h"
+#include "mtb/passes/typed_start.h"
 #include "support/other_computer.h"
 
 namespace mtb {
@@ -41,6 +42,27 @@ protected:
         for (const DadesPas& pass : list)
             words << QString::number(pass.Dorsal) + (pass.kind() == DadesPas::Kind::repeated ? "!" : "");
         return words.join(u' ');
+    }
+
+    /// What is open on the other computer.
+    struct ConsoleThere {
+        explicit ConsoleThere(const TwoComputers& here)
+            : event(here.installation(), here.there_)
+            , race(event, 0, here.clock_)
+            , registration(race)
+        {
+        }
+
+        common::Race event;
+        LapRace race;
+        PassRegistration registration;
+    };
+
+    /// Returns whose passes keep their times.
+    static std::vector<int> putStartRight(LapRace& race, common::RaceTime hour)
+    {
+        race.desactivarRavod();
+        return startAt(race, hour);
     }
 
     void sqlThere(const QString& sql) const { test::runThere(there_, sql); }
