@@ -3,6 +3,7 @@
 #include "mtb/link/exchange.h"
 #include "mtb/passes/corrections.h"
 
+#include <ranges>
 #include <set>
 
 namespace mtb {
@@ -28,29 +29,15 @@ qint64 likeness(const Compared& passes)
     return sum;
 }
 
-/// An hour of the start that is typed there moves the passes a moment later, a start by key does not move them. So they
-/// are compared by each of the `starts` that may have timed them, and what leaves most as it was holds. `starts` become
-/// those that may have timed them now.
-Compared compareByClock(const LapPasses& seen, const LapPasses& here, const LapPasses& there,
-    const std::optional<common::ClockStart>& clock, std::vector<RaceTime>& starts)
+/// By how much the times there may have grown since the clock there counted from one of the `starts`: an hour that is
+/// typed moves the passes a moment later, a start by key does not move them.
+std::vector<RaceTime> possibleMoves(const std::vector<RaceTime>& starts, const std::optional<common::ClockStart>& clock)
 {
-    Compared passes = compareThree(seen, here, there);
-    if (!clock)
-        return passes;
-    const RaceTime now = clock->zeroHour();
-    std::erase(starts, now);
-    bool haveFollowed = false;
-    for (const RaceTime start : starts) {
-        Compared moved = compareThree(seen, here, there, common::shortestWay(now, start));
-        if (likeness(moved) > likeness(passes)) {
-            passes = std::move(moved);
-            haveFollowed = true;
-        }
-    }
-    if (haveFollowed)
-        starts.clear();
-    starts.push_back(now);
-    return passes;
+    std::vector<RaceTime> moves = {RaceTime()};
+    for (const RaceTime start : starts)
+        if (clock && start != clock->zeroHour())
+            moves.push_back(common::shortestWay(clock->zeroHour(), start));
+    return moves;
 }
 
 /// Nobody knows what was seen there: what stands ahead of the last pass that both lists have does not come.
@@ -63,24 +50,20 @@ void beginBehindLastShared(Compared& passes)
             pass->seen = pass->there;
 }
 
-/// Then its official has pressed his own keys. He may have missed somebody, and not have typed all bibs yet. Marks say
-/// when a key came, by the clock that ran there: from one of the `starts` when the list was seen, now from `clock`.
-bool mayBeOfAnotherComputer(
-    const Compared& passes, const std::vector<RaceTime>& starts, const std::optional<common::ClockStart>& clock)
+/// Its official has pressed his own keys then, as the marks of the passes tell. He may have missed somebody, and not
+/// have typed all bibs yet.
+bool mayBeOfAnotherComputer(const Compared& passes, const std::vector<RaceTime>& moves)
 {
-    const auto isOfAnotherKey = [&](const PassInThree& pass) {
-        if (!isShared(pass))
-            return false;
+    const auto isOfSameKey = [&](const PassInThree& pass) {
         const auto before = ownTimeOf(*pass.seen), now = ownTimeOf(*pass.there);
         if (!before || !now)
-            return pass.seen->Temps != pass.there->Temps;
-        const auto isSameMoment
-            = [&](RaceTime start) { // marks are cut to hundredths, each time that a start moves them
-                  return (*now - *before - common::shortestWay(clock->zeroHour(), start)).magnitude() <= RaceTime(20);
-              };
-        return *now != *before && !(clock && std::ranges::any_of(starts, isSameMoment));
+            return pass.seen->Temps == pass.there->Temps;
+        return std::ranges::any_of(moves, [&](RaceTime move) { // each move cuts the marks to hundredths
+            return (*now - *before - move).magnitude() <= RaceTime(20);
+        });
     };
-    return std::ranges::none_of(passes, isShared) || std::ranges::any_of(passes, isOfAnotherKey);
+    return std::ranges::none_of(passes, isShared)
+        || !std::ranges::all_of(passes | std::views::filter(isShared), isOfSameKey);
 }
 
 /// Does here what has changed at the point since its list was seen.
@@ -291,18 +274,26 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
         return {}; // it may be another race: what was seen before stays in the files
 
     const LapPasses here = race.book().lap(lap_);
-    std::vector<RaceTime> starts = seen_->starts;
-    Compared passes = compareByClock(seen_->passes, here, there, clock, starts);
+    const std::vector<RaceTime> moves = possibleMoves(seen_->starts, clock);
+    const auto likenessBy = [&](RaceTime move) { return likeness(compareThree(seen_->passes, here, there, move)); };
+    const RaceTime moved = *std::ranges::max_element(moves, {}, likenessBy); // what leaves most as it was holds
+    Compared passes = compareThree(seen_->passes, here, there, moved);
     if (isFirstLook && seen_->passes.empty())
         beginBehindLastShared(passes);
-    const bool isOfAnotherComputer = isFirstLook && mayBeOfAnotherComputer(passes, seen_->starts, clock);
+    const bool isOfAnotherComputer = isFirstLook && mayBeOfAnotherComputer(passes, moves);
 
     Changes changes(race, lap_, here, std::move(passes), isOfAnotherComputer);
     changes.takeCorrections();
     changes.takeDeletion();
     const auto waiting = changes.takeNew(registration);
     hasMore_ = !waiting.empty();
-    seen_ = Seen{changes.seen(waiting), starts}; // only now: what could not be stored comes again
+    seen_->passes = changes.seen(waiting); // only now: what could not be stored comes again
+    if (moved != RaceTime())
+        seen_->starts.clear();
+    if (clock) {
+        std::erase(seen_->starts, clock->zeroHour());
+        seen_->starts.push_back(clock->zeroHour());
+    }
     seen_->store(race, lap_);
     return changes.taken;
 }

@@ -1,6 +1,7 @@
 #include "mtb/link/three_lists.h"
 
 #include <algorithm>
+#include <limits>
 #include <span>
 #include <utility>
 
@@ -94,7 +95,9 @@ public:
     {
         Rows result = takeEqualBeginning();
         const Rows end = takeEqualEnd();
-        fillCosts(!end.empty());
+        if (end.empty())
+            findWhereListGrows();
+        fillCosts();
         const Rows between = cheapestWay();
         result.insert(result.end(), between.rbegin(), between.rend());
         result.insert(result.end(), end.begin(), end.end());
@@ -155,7 +158,7 @@ private:
 
     // The same where the last row has no pass, where the last pass is new, and where they are one.
     int costWithout(size_t row, size_t pass) { return cost(row - 1, pass) + (rows_[row - 1].seen ? deletion : 0); }
-    int costOfNew(size_t row, size_t pass) { return cost(row, pass - 1) + (row < seenEnd_ ? insertion : atTheEnd); }
+    int costOfNew(size_t row, size_t pass) { return cost(row, pass - 1) + (row < growsFrom_ ? insertion : atTheEnd); }
     int costOfPair(size_t row, size_t pass)
     {
         const auto& [seen, here, there] = rows_[row - 1];
@@ -166,12 +169,15 @@ private:
         return cost(row - 1, pass - 1) + change;
     }
 
-    void fillCosts(bool isFollowed)
+    void findWhereListGrows()
     {
-        seenEnd_ = rows_.size() + isFollowed;
-        while (!isFollowed && seenEnd_ > 0 && !rows_[seenEnd_ - 1].seen)
-            --seenEnd_;
+        growsFrom_ = rows_.size();
+        while (growsFrom_ > 0 && !rows_[growsFrom_ - 1].seen)
+            --growsFrom_;
+    }
 
+    void fillCosts()
+    {
         costs_.resize((rows_.size() + 1) * (list_.size() + 1));
         for (size_t pass = 1; pass <= list_.size(); ++pass)
             cost(0, pass) = costOfNew(0, pass);
@@ -207,7 +213,7 @@ private:
     std::span<const Row> rows_;
     std::span<const Stamp> list_;
     const Column column_;
-    size_t seenEnd_ = 0; ///< of the rows that were seen there
+    size_t growsFrom_ = std::numeric_limits<size_t>::max(); ///< behind so many rows nothing was seen there
     std::vector<int> costs_;
 };
 
@@ -272,7 +278,7 @@ std::vector<PassInThree> compareThree(
     rows = Alignment(rows, stampsOf(there, clockMoved), &Row::there).aligned();
     partWhenBegunAnew(rows);
     if (std::ranges::none_of(rows, isInBoth))
-        clockMoved = {};
+        clockMoved = {}; // nobody knows whether it is the same clock
     pairMoved(rows);
 
     const auto passOf = [](const std::optional<Stamp>& stamp) { return stamp ? stamp->pass : nullptr; };

@@ -12,7 +12,7 @@ struct PassInThree {
     const DadesPas* here = nullptr; ///< in the list here
     const DadesPas* there = nullptr; ///< at the point now
     qint64 later = 0; ///< the seconds by which `there` came after `seen`, by one clock
-    std::optional<common::RaceTime> time = {}; ///< at the point now; of one that has gone by the clock of today
+    std::optional<common::RaceTime> time = {}; ///< at the point now; of one that has gone, what it would be
 };
 
 /// Two officials press theirs for the same pass hardly further apart.
