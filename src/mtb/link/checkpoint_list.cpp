@@ -1,11 +1,10 @@
 #include "mtb/link/checkpoint_list.h"
 
 #include "mtb/classification/lap_results.h"
+#include "mtb/link/comparison.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
-
-#include <QSet>
 
 #include <set>
 
@@ -18,14 +17,6 @@ int leadingNumber(const QString& text)
     const QString trimmed = text.trimmed();
     const auto end = std::ranges::find_if_not(trimmed, [](QChar sign) { return sign >= u'0' && sign <= u'9'; });
     return trimmed.left(end - trimmed.begin()).toInt();
-}
-
-std::vector<int> without(const std::vector<int>& bibs, const std::vector<int>& others)
-{
-    const QSet<int> known(others.begin(), others.end());
-    std::vector<int> left;
-    std::ranges::copy_if(bibs, std::back_inserter(left), [&](int bib) { return bib > 0 && !known.contains(bib); });
-    return left;
 }
 
 }
@@ -71,8 +62,8 @@ CheckpointReport CheckpointReport::of(const LapRace& race, const QStringList& no
     for (const DadesPas& pass : race.book().lap(race.voltaActual()))
         if (!chooses || pass.NumCursa == numCursa)
             passed.push_back(pass.Dorsal);
-    return {without(registered, listed), without(listed, registered), without(listed, passed), without(passed, listed),
-        without(without({riding.begin(), riding.end()}, listed), passed)};
+    return {bibsWithout(registered, listed), bibsWithout(listed, registered), bibsWithout(listed, passed),
+        bibsWithout(passed, listed), bibsWithout(bibsWithout({riding.begin(), riding.end()}, listed), passed)};
 }
 
 }

@@ -10,15 +10,6 @@ namespace mtb {
 
 namespace {
 
-std::vector<int> missing(const std::vector<int>& wanted, const std::vector<int>& there)
-{
-    std::vector<int> result;
-    for (const int dorsal : wanted)
-        if (std::find(there.begin(), there.end(), dorsal) == there.end())
-            result.push_back(dorsal);
-    return result;
-}
-
 QSet<int> bibsOf(const LapPasses& passes)
 {
     QSet<int> bibs;
@@ -52,6 +43,14 @@ std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& 
 
 }
 
+std::vector<int> bibsWithout(const std::vector<int>& bibs, const std::vector<int>& others)
+{
+    const QSet<int> known(others.begin(), others.end());
+    std::vector<int> left;
+    std::ranges::copy_if(bibs, std::back_inserter(left), [&](int bib) { return bib > 0 && !known.contains(bib); });
+    return left;
+}
+
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
 {
     PassComparison comparison;
@@ -68,7 +67,7 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
 
 ArrivalsCompared comparaDorsalsBTT(const std::vector<int>& here, const std::vector<int>& there)
 {
-    return {here == there, missing(there, here), missing(here, there)};
+    return {here == there, bibsWithout(there, here), bibsWithout(here, there)};
 }
 
 std::vector<int> bibsOnlyHere(const LapPasses& here, const LapPasses& there)

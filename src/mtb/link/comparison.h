@@ -35,6 +35,9 @@ struct PassComparison {
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
 
+/// In their order, those that the others have not; an empty entry is none.
+std::vector<int> bibsWithout(const std::vector<int>& bibs, const std::vector<int>& others);
+
 /// The classifications of both, by their bibs.
 struct ArrivalsCompared {
     bool equal = false; ///< the same bibs in the same order

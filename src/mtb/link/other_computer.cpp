@@ -132,7 +132,7 @@ void OtherComputer::updateLap(int lap, const LapPasses& passes, const LapPasses&
     });
 }
 
-void OtherComputer::insert(int lap, int number, DadesPas pass, bool withoutTime) const
+void OtherComputer::insert(int lap, int number, const DadesPas& pass, bool isTimed) const
 {
     changeLap(lap, [&](LapPasses passes) {
         if (number < 1 || number > int(passes.size()) + 1)
@@ -141,12 +141,7 @@ void OtherComputer::insert(int lap, int number, DadesPas pass, bool withoutTime)
         ahead.Dorsal = pass.Dorsal;
         ahead.Nom = pass.Nom;
         ahead.Categoria = pass.Categoria;
-        if (withoutTime) {
-            ahead.Temps.clear();
-            ahead.DifPrimer.clear();
-            ahead.Reserva.clear();
-        }
-        passes.insert(passes.begin() + number - 1, ahead);
+        passes.insert(passes.begin() + number - 1, isTimed ? ahead : withoutTime(ahead));
         return passes;
     });
 }

@@ -38,8 +38,9 @@ public:
     /// The lap as it is here. Where only new passes follow those that were sent `before`, what was put right there
     /// stays. A Failure when riders have passed there who are in neither.
     void updateLap(int lap, const LapPasses& passes, const LapPasses& before) const;
-    /// The pass gets this place, with the time of the one ahead. A Failure when that list has no such place.
-    void insert(int lap, int number, DadesPas pass, bool withoutTime) const;
+    /// The pass gets this place and, where passes are timed, the time of the one ahead. A Failure when that list has no
+    /// such place.
+    void insert(int lap, int number, const DadesPas& pass, bool isTimed) const;
     /// A Failure unless the bib still stands there.
     void remove(int lap, int number, int dorsal) const;
     /// Lap and database of this computer take the place of those there. Who passes there meanwhile stays.

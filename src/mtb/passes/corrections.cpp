@@ -135,15 +135,6 @@ DadesPas vacated(DadesPas pass)
     return pass;
 }
 
-DadesPas withoutTime(DadesPas pass)
-{
-    pass.Temps.clear();
-    pass.DifPrimer.clear();
-    pass.Reserva.clear();
-    pass.Centesimes = 0;
-    return pass;
-}
-
 /// Takes the passes from `first` to `last` out, and leaves places without rider and time.
 LapPasses takeOut(LapPasses& passes, int first, int last)
 {

@@ -116,6 +116,14 @@ bool isSamePass(const DadesPas& pass, const DadesPas& other)
     return std::tie(pass.Dorsal, pass.Reserva, pass.Temps) == std::tie(other.Dorsal, other.Reserva, other.Temps);
 }
 
+DadesPas withoutTime(DadesPas pass)
+{
+    pass.setTime({}, false);
+    pass.DifPrimer.clear();
+    pass.Reserva.clear();
+    return pass;
+}
+
 Place placeNow(const LapBook& book, Place place, const DadesPas& pass)
 {
     const auto isSame = [&](const DadesPas& other) { return isSamePass(other, pass); };

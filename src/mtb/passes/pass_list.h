@@ -53,6 +53,9 @@ int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after = 0);
 /// What tells a pass from the others; its place, its name and its laps may change.
 bool isSamePass(const DadesPas& pass, const DadesPas& other);
 
+/// The pass as if no time had been taken.
+DadesPas withoutTime(DadesPas pass);
+
 /// Where the pass stands by now that stood at `place`: chip reads may have gone in ahead of it, and another computer
 /// may have put the lap right. Place 0 once it is gone.
 Place placeNow(const LapBook& book, Place place, const DadesPas& pass);

@@ -204,8 +204,8 @@ void insereixCorredorRemot(LinkDesk& link)
             text::insercioDeDorsalOrdinadorRemot});
     const int number = typed.value_or(QString()).trimmed().toInt();
     if (number > 0)
-        link.correctThere([lap = place.lap, number, pass, withoutTime = link.desk.race.options().withoutTimes](
-                              const OtherComputer& other) { other.insert(lap, number, pass, withoutTime); });
+        link.correctThere([lap = place.lap, number, pass, isTimed = !link.desk.race.options().withoutTimes](
+                              const OtherComputer& other) { other.insert(lap, number, pass, isTimed); });
 }
 
 void esborraEntradaRemota(LinkDesk& link)

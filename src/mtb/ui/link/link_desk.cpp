@@ -265,7 +265,7 @@ void LinkDesk::transfer()
         std::optional<common::ClockStart> clock; ///< read last, as passes follow it when it is put right
     };
     const int lap = transfer_->lap();
-    const auto look = [other = OtherComputer(folderOfPoint(), desk.race.timed()), lap, known = stateAtPoint_] {
+    const auto look = [other = computerOfPoint(), lap, known = stateAtPoint_] {
         const QString state = other.stateOf(lap);
         const auto passes = state == known ? std::nullopt : std::optional(other.lap(lap));
         return Look{state, passes, other.clockStart()};

@@ -77,6 +77,7 @@ public:
     void stopTransfer();
     bool isTransferring() const { return transfer_.has_value(); }
     QString folderOfPoint() const { return links_.ofPoint(desk.race.voltaVista()); }
+    OtherComputer computerOfPoint() const { return {folderOfPoint(), desk.race.timed()}; }
     bool showsPoint() const;
     /// While it runs, lit and dark take turns with every look at the point's computer.
     enum class Lamp { off, lit, dark, cutOff };

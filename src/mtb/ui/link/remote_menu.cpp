@@ -17,7 +17,7 @@ namespace {
 Command pointMenu(LinkDesk& link)
 {
     const auto hasLink = [&link] { return link.showsPoint() && !link.folderOfPoint().isEmpty(); };
-    const auto import = [&link] { replaceLap(link, OtherComputer(link.folderOfPoint(), link.desk.race.timed())); };
+    const auto import = [&link] { replaceLap(link, link.computerOfPoint()); };
     return Command::menu("Frame23", text::pointsOnTheCourse,
         {
             Command("Command42(0)", text::linkPoint, [&link] { linkPoint(link); }).when([&link] {
