@@ -3,7 +3,6 @@
 #include "mtb/link/exchange.h"
 #include "mtb/passes/corrections.h"
 
-#include <ranges>
 #include <set>
 
 namespace mtb {
@@ -50,20 +49,29 @@ void beginBehindLastShared(Compared& passes)
             pass->seen = pass->there;
 }
 
-/// Its official has pressed his own keys then, as the marks of the passes tell. He may have missed somebody, and not
-/// have typed all bibs yet.
-bool mayBeOfAnotherComputer(const Compared& passes, const std::vector<RaceTime>& moves)
+/// When the keys were pressed, as the marks tell.
+std::vector<RaceTime> keysOf(const LapPasses& passes)
 {
-    const auto isOfSameKey = [&](const PassInThree& pass) {
-        const auto before = ownTimeOf(*pass.seen), now = ownTimeOf(*pass.there);
-        if (!before || !now)
-            return pass.seen->Temps == pass.there->Temps;
-        return std::ranges::any_of(moves, [&](RaceTime move) { // each move cuts the marks to hundredths
-            return (*now - *before - move).magnitude() <= RaceTime(20);
+    std::vector<RaceTime> keys;
+    for (const DadesPas& pass : passes) {
+        const auto mark = ownTimeOf(pass);
+        if (const auto key = mark ? mark : pass.time())
+            keys.push_back(*key);
+    }
+    return keys;
+}
+
+/// Its official has pressed his own keys then: most of those that were seen are not there. He may have missed somebody,
+/// and not have typed all bibs yet.
+bool isOfAnotherComputer(const LapPasses& seen, const LapPasses& there, const std::vector<RaceTime>& moves)
+{
+    const std::vector<RaceTime> before = keysOf(seen), now = keysOf(there);
+    const auto isThere = [&](RaceTime key) {
+        return std::ranges::any_of(moves, [&](RaceTime move) {
+            return std::ranges::any_of(now, [&](RaceTime other) { return isSameKey(key + move, other); });
         });
     };
-    return std::ranges::none_of(passes, isShared)
-        || !std::ranges::all_of(passes | std::views::filter(isShared), isOfSameKey);
+    return 2 * size_t(std::ranges::count_if(before, isThere)) < std::min(before.size(), now.size());
 }
 
 /// Does here what has changed at the point since its list was seen.
@@ -109,15 +117,13 @@ public:
 
     void takeDeletion()
     {
-        if (isOfAnotherComputer_)
-            return;
         const auto isGone = [](const PassInThree& pass) { return pass.seen && !pass.there; };
-        const bool isSingle
-            = std::ranges::count_if(passes_, isGone) == 1 && std::ranges::count_if(passes_, isShared) > 0;
+        const bool isDeleted = !isOfAnotherComputer_ && std::ranges::count_if(passes_, isGone) == 1
+            && std::ranges::any_of(passes_, isShared);
         for (PassInThree& pass : passes_) {
             if (!isGone(pass) || !pass.here || pass.here->Dorsal != pass.seen->Dorsal)
                 continue;
-            if (isSingle && isAsSeen(pass)) {
+            if (isDeleted && isAsSeen(pass)) {
                 esborraEntrada(race_, {lap_, placeOf(pass)});
                 pass.here = nullptr;
                 ++taken.passes;
@@ -280,9 +286,8 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     Compared passes = compareThree(seen_->passes, here, there, moved);
     if (isFirstLook && seen_->passes.empty())
         beginBehindLastShared(passes);
-    const bool isOfAnotherComputer = isFirstLook && mayBeOfAnotherComputer(passes, moves);
-
-    Changes changes(race, lap_, here, std::move(passes), isOfAnotherComputer);
+    Changes changes(
+        race, lap_, here, std::move(passes), isFirstLook && isOfAnotherComputer(seen_->passes, there, moves));
     changes.takeCorrections();
     changes.takeDeletion();
     const auto waiting = changes.takeNew(registration);

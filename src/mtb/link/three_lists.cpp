@@ -1,5 +1,7 @@
 #include "mtb/link/three_lists.h"
 
+#include "mtb/passes/pass_registration.h"
+
 #include <algorithm>
 #include <limits>
 #include <span>
@@ -38,11 +40,14 @@ struct Stamp {
     {
         return time && other.time ? secondsUntil(other) == 0 : time == other.time;
     }
+    /// Whatever was put right since.
+    bool hasKeyOf(const Stamp& other) const { return key && other.key && isSameKey(*key, *other.key); }
     bool operator==(const Stamp& other) const { return dorsal == other.dorsal && hasTimeOf(other); }
 
     const DadesPas* pass;
     int dorsal;
     std::optional<RaceTime> time;
+    std::optional<RaceTime> key; ///< when it was pressed
 };
 using Stamps = std::vector<Stamp>;
 
@@ -50,8 +55,11 @@ Stamps stampsOf(const LapPasses& passes, RaceTime clockMoved = {})
 {
     Stamps stamps;
     for (const DadesPas& pass : passes) {
-        const auto time = pass.time();
-        stamps.push_back({&pass, pass.Dorsal, time ? std::optional(time->cutTo(1000) - clockMoved) : std::nullopt});
+        Stamp& stamp = stamps.emplace_back(Stamp{&pass, pass.Dorsal, pass.time(), ownTimeOf(pass)});
+        if (stamp.time)
+            stamp.time = stamp.time->cutTo(1000) - clockMoved;
+        if (stamp.key)
+            stamp.key = *stamp.key - clockMoved;
     }
     return stamps;
 }
@@ -60,7 +68,7 @@ int costOfChange(const Stamp& before, const Stamp& now)
 {
     const bool isSameBib = before.dorsal == now.dorsal;
     const int bib = isSameBib ? 0 : before.dorsal == 0 ? typedBib : now.dorsal == 0 ? missingBib : otherBib;
-    if (before.hasTimeOf(now))
+    if (before.hasTimeOf(now) || before.hasKeyOf(now))
         return bib > 0 && !now.time ? otherPass : bib;
     if (before.isNear(now) && bib != otherBib)
         return bib + int(std::abs(*before.secondsUntil(now)));
@@ -223,7 +231,7 @@ bool isInBoth(const Row& row)
 }
 
 /// It is another list where most passes that stand in both are far from their times, or have other bibs while somebody
-/// has gone.
+/// has gone. A bib or a time that was put right for the same key tells nothing.
 void partWhenBegunAnew(Rows& rows)
 {
     int shared = 0, stayed = 0, sameBibs = 0, otherBibs = 0, gone = 0;
@@ -233,9 +241,10 @@ void partWhenBegunAnew(Rows& rows)
         if (!isInBoth(row))
             continue;
         ++shared;
-        stayed += seen->isNear(*there) || seen->hasTimeOf(*there);
-        sameBibs += seen->dorsal > 0 && seen->dorsal == there->dorsal;
-        otherBibs += seen->dorsal > 0 && there->dorsal > 0 && seen->dorsal != there->dorsal;
+        const bool isSame = seen->hasKeyOf(*there);
+        stayed += isSame || seen->isNear(*there) || seen->hasTimeOf(*there);
+        sameBibs += isSame || (seen->dorsal > 0 && seen->dorsal == there->dorsal);
+        otherBibs += !isSame && seen->dorsal > 0 && there->dorsal > 0 && seen->dorsal != there->dorsal;
     }
     if (2 * stayed >= shared && (gone == 0 || sameBibs >= otherBibs))
         return;
@@ -266,6 +275,11 @@ void pairMoved(Rows& rows)
     std::erase_if(rows, [](const Row& row) { return !row.seen && !row.here && !row.there; });
 }
 
+}
+
+bool isSameKey(RaceTime key, RaceTime other)
+{
+    return (key - other).magnitude() <= RaceTime(20);
 }
 
 std::vector<PassInThree> compareThree(

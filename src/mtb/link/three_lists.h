@@ -18,6 +18,9 @@ struct PassInThree {
 /// Two officials press theirs for the same pass hardly further apart.
 inline constexpr qint64 secondsBetweenKeys = 5;
 
+/// Marks tell when a key was pressed: to the hundredth, which each start that is put right cuts again.
+bool isSameKey(common::RaceTime key, common::RaceTime other);
+
 /// Which passes of the three lists are the same, though bibs and times may have been put right, passes put in and
 /// deleted since `seen` was read, here and there; another official may also have pressed his own keys for them. They
 /// stand in their order, and where the lists don't tell it, in that of their times. `clockMoved` is what the times

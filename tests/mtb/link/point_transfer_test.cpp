@@ -4,6 +4,8 @@
 #include "platform/failure.h"
 #include "support/killed.h"
 
+#include <random>
+
 namespace mtb {
 
 class PointOnTheCourse : public TwoComputers {
@@ -120,7 +122,7 @@ TEST_F(PointOnTheCourse, WhatHasChangedThereChangesHereAndWhatWasChangedHereStay
     start(9, oneGroup(3));
     for (const Example& example : examples) {
         expectResult(example, Transfer::goesOn);
-        if (*example.seen && example.told.empty()) // else another computer may have taken over
+        if (*example.seen && *example.there) // else it may be another race
             expectResult(example, Transfer::beginsAnew);
     }
 }
@@ -221,25 +223,86 @@ TEST_F(PointOnTheCourse, PassesFollowAStartThatIsTypedAtThePointWhileNobodyLooks
     EXPECT_EQ(passesOnDisk(1), now) << "the clock here has not timed them";
 }
 
-TEST_F(PointOnTheCourse, WhoIsDeletedAtThePointWhileItsStartIsPutRightGoesHereToo)
+TEST_F(PointOnTheCourse, PassesAreKnownByTheirKeysWhateverIsPutRightThereWhileNobodyLooks)
 {
     start(9, oneGroup(3));
     linkCopy();
     ConsoleThere point(*this);
     clock_.pass(std::chrono::milliseconds(1737));
     point.race.startClock();
-    for (const int dorsal : {1, 2, 3}) {
+    for (const int dorsal : {1, 2, 3, 0, 4, 0, 5}) {
         clock_.pass(std::chrono::milliseconds(2418));
         point.registration.enterInto(1, {.dorsal = dorsal});
     }
-    EXPECT_EQ(lookAtPoint(), QStringList({"1 00:02", "2 00:04", "3 00:07"}));
+    EXPECT_EQ(
+        lookAtPoint(), QStringList({"1 00:02", "2 00:04", "3 00:07", "0 00:09", "4 00:12", "0 00:14", "5 00:16"}));
 
     esborraEntrada(point.race, {1, 2});
     putStartRight(point.race, common::RaceTime::ofSeconds(10 * 3600 - 60));
-    EXPECT_EQ(lookAtPoint(), QStringList({"1 01:04", "3 01:08"}));
+    EXPECT_EQ(lookAtPoint(), QStringList({"1 01:04", "3 01:08", "0 01:11", "4 01:13", "0 01:16", "5 01:18"}));
+
+    setBib(point.race, {1, 2}, 6);
+    esborraEntrada(point.race, {1, 3}); // a moment behind him
+    EXPECT_EQ(lookAtPoint(), QStringList({"1 01:04", "6 01:08", "4 01:13", "0 01:16", "5 01:18"}));
+
+    setTime(point.race, {1, 4}, at("02:16"));
     esborraEntrada(point.race, {1, 1});
-    setTime(point.race, {1, 1}, at("01:10"));
-    EXPECT_EQ(lookAtPoint(), QStringList({"3 01:10"})) << "a time is put right there";
+    EXPECT_EQ(lookAtPoint(), QStringList({"6 01:08", "4 01:13", "0 02:16", "5 01:18"}));
+}
+
+/// Any order of passes and corrections.
+TEST_F(PointOnTheCourse, AfterALookBothListsAreTheSameOrTheOperatorIsTold)
+{
+    start(60, oneGroup(3));
+    linkCopy();
+    ConsoleThere point(*this);
+    point.race.startClock();
+    std::mt19937 random;
+    const auto upTo = [&](int highest) { return std::uniform_int_distribution(1, highest)(random); };
+    int dorsal = 0;
+    const auto step = [&] {
+        const int size = int(point.race.book().lap(1).size());
+        const Place place{1, upTo(std::max(size, 1))};
+        switch (size > 3 ? upTo(12) : 12) {
+        case 1:
+        case 2:
+            return setBib(point.race, place, ++dorsal);
+        case 3:
+            if (point.race.book().at(place)->Dorsal > 0) // several without a bib would stay, and have no name
+                esborraEntrada(point.race, place);
+            return;
+        case 4:
+            return void(insertPack(point.race, place, {++dorsal}));
+        case 5:
+            if (const auto time = point.race.book().at(place)->time())
+                setTime(point.race, place, *time + common::RaceTime::ofSeconds(upTo(60)));
+            return;
+        case 6:
+            return void(putStartRight(point.race, common::RaceTime::ofSeconds(10 * 3600 - upTo(120))));
+        default:
+            clock_.pass(std::chrono::milliseconds(upTo(9000)));
+            point.registration.enterInto(1, {.dorsal = upTo(4) == 1 ? 0 : ++dorsal});
+        }
+    };
+    for (int story = 1; story <= 10; ++story) {
+        SCOPED_TRACE(story);
+        for (LapRace* race : {&*race_, &point.race})
+            race->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        dorsal = 0;
+        PointTransfer transfer(1);
+        for (bool isTold = false; !isTold && dorsal < 40;) {
+            for (int steps = upTo(6); steps > 0; --steps)
+                step();
+            if (upTo(3) == 1)
+                transfer = PointTransfer(1);
+            do {
+                const auto taken = transfer.take(*race_, *registration_, other().lap(1), other().clockStart());
+                isTold = isTold || !taken.onlyHere.empty() || !taken.disputed.empty();
+            } while (transfer.hasMore());
+            if (!isTold)
+                ASSERT_EQ(shown(race_->book().lap(1)), shown(other().lap(1)));
+        }
+    }
 }
 
 TEST_F(PointOnTheCourse, ThousandthsAreThoseOfThePointToo)
@@ -279,13 +342,15 @@ TEST_F(PointOnTheCourse, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
     PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:05 3@10:10 4@10:15"));
     esborraEntrada(*race_, {1, 2});
     PointTransfer reserve(1);
+    std::vector<int> told;
     const auto look = [&](const QString& there) {
-        const auto taken = reserve.take(*race_, *registration_, passes(there));
-        EXPECT_TRUE(taken.onlyHere.empty() && taken.disputed.empty());
+        told = reserve.take(*race_, *registration_, passes(there)).onlyHere;
         return passesOnDisk(1);
     };
-    EXPECT_EQ(look("1@10:01 0@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"})) << "it has missed 3";
+    EXPECT_EQ(look("1@10:01 0@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"}));
+    EXPECT_EQ(told, std::vector{3}) << "it has missed him";
     EXPECT_EQ(look("1@10:01 2@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"})) << "2 was deleted here";
+    EXPECT_EQ(told, std::vector<int>());
 
     reserve = PointTransfer(1); // one that begins only now
     look("");
