@@ -48,28 +48,6 @@ void addCategories(std::vector<ListEntry>& entries, const setup::CategorySelecti
             entries.push_back({Kind::category, category.title, {codes, strand, course}});
 }
 
-/// While the last race is still being ridden, also those who have only not finished that one.
-RiderList ridersNow(const Standings& standings, Selection selection)
-{
-    selection.provisional = standings.lackTheLastFinish();
-    return seleccionaClassificats(standings, selection);
-}
-
-CategorySet categoriesOf(const RiderList& riders)
-{
-    QStringList codes;
-    for (const auto& rider : riders)
-        codes.append(rider->categoria);
-    return CategorySet(codes);
-}
-
-CategorySet thoseIn(const CategorySet& wanted, const CategorySet& categories)
-{
-    QStringList codes = categories.codes();
-    codes.removeIf([&](const QString& code) { return !wanted.contains(code); });
-    return CategorySet(codes);
-}
-
 }
 
 QString ListEntry::titleIn(platform::Language language) const
@@ -125,100 +103,12 @@ Strand strandOf(const CategorySet& categories, const common::RegistreChallenge& 
     return strandOfGeneral(settings);
 }
 
-LapGroups lapGroupsOf(const RegistreCursa& race, common::RaceKind kind)
-{
-    LapGroups groups;
-    for (int group = 1; group <= racedata::racesOf(race, kind); ++group)
-        groups.push_back(CategorySet::parse(race.grup(group).categories));
-    return groups;
-}
-
-bool hasLapGroups(const RegistreCursa& race, common::RaceKind kind)
-{
-    return std::ranges::count(lapGroupsOf(race, kind), false, &CategorySet::isEmpty) > 1;
-}
-
-void keepAbsentCategories(std::vector<LapGroups> earlier, const Standings& standings, DividedRace& divided)
-{
-    const CategorySet listed = categoriesOf(ridersNow(standings, {}));
-    for (LapGroups& race : earlier)
-        for (CategorySet& group : race)
-            group = thoseIn(listed, group);
-    const LapGroups today = lapGroupsOf(divided.record, divided.kind);
-    const LapGroups all = withAbsentCategories(today, earlier);
-    const int added = int(all.size() - today.size());
-    for (size_t group = 0; group < all.size(); ++group)
-        divided.record.grups[group] = {.categories = all[group].text()};
-    divided.record.numGrups += added;
-    divided.record.particioProves += added;
-}
-
 ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& divided)
 {
     ListEntry general;
     general.selection.strand = strandOfGeneral(settings);
     general.selection.course = mainCourse(divided);
     return general;
-}
-
-ListEntry generalOfRace(
-    const common::RegistreChallenge& settings, const RegistreCursa& divided, common::RaceKind kind, int race)
-{
-    ListEntry general = generalEntry(settings, divided);
-    general.race = race;
-    general.isOfGroup = racedata::racesAreGroups(divided, kind);
-    if (general.selection.course == Course::any)
-        general.selection.categories = CategorySet::parse(divided.grup(race).categories);
-    else
-        general.selection.course = Course(race);
-    return general;
-}
-
-std::vector<ListEntry> generalsOfLapGroups(
-    const Standings& standings, const RegistreCursa& divided, common::RaceKind kind)
-{
-    if (strandOfGeneral(standings.settings) != Strand::lapGroup)
-        return {};
-    std::vector<ListEntry> generals;
-    CategorySet inGroups;
-    for (int group = 1; group <= racedata::racesOf(divided, kind); ++group) {
-        ListEntry general = generalOfRace(standings.settings, divided, kind, group);
-        general.selection.categories = CategorySet::parse(divided.grup(group).categories);
-        if (!general.selection.categories.isEmpty())
-            generals.push_back(general);
-        inGroups = inGroups.with(general.selection.categories);
-    }
-    if (generals.empty())
-        return {};
-    ListEntry others = generalEntry(standings.settings, divided);
-    for (const RiderStanding& rider : standings.riders)
-        if (!inGroups.with(others.selection.categories).contains(rider.categoria))
-            others.selection.categories = others.selection.categories.with(CategorySet({rider.categoria}));
-    if (!others.selection.categories.isEmpty())
-        generals.push_back(others);
-    const auto isEmpty = [&](const ListEntry& general) { return ridersNow(standings, general.selection).empty(); };
-    if (!std::ranges::all_of(generals, isEmpty))
-        std::erase_if(generals, isEmpty);
-    return generals;
-}
-
-std::vector<ListEntry> generalsOf(const Standings& standings, const RegistreCursa& divided, common::RaceKind kind)
-{
-    std::vector<ListEntry> generals = generalsOfLapGroups(standings, divided, kind);
-    if (generals.empty())
-        for (const Course course : coursesOf(divided))
-            generals.push_back(course == Course::any ? generalEntry(standings.settings, divided)
-                                                     : generalOfRace(standings.settings, divided, kind, int(course)));
-    return generals;
-}
-
-std::vector<Selection> generalSelections(
-    const Standings& standings, const RegistreCursa& divided, common::RaceKind kind)
-{
-    std::vector<Selection> selections;
-    for (const ListEntry& general : generalsOf(standings, divided, kind))
-        selections.push_back(general.selection);
-    return selections;
 }
 
 }

@@ -1,7 +1,5 @@
 #include "challenge/lists/rider_lists.h"
 
-#include "challenge/lists/list_entries.h"
-#include "challenge/lists/team_lists.h"
 #include "common/values/names.h"
 #include "racedata/categories/category_of_rider.h"
 
@@ -26,24 +24,8 @@ bool isSelected(const RiderStanding& rider, const Standings& standings, const Se
 {
     return isStillIn(rider, standings, selection.provisional) && isOfTheCup(rider, standings.settings)
         && isInScope(rider, standings.settings)
-        && (selection.course == Course::any || courseOf(rider) == selection.course)
-        && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria))
+        && (selection.course == Course::any || courseOf(rider) == selection.course) && selection.isFor(rider.categoria)
         && racedata::isBornFrom(selection.bornFrom, rider);
-}
-
-void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
-{
-    auto& teams = table == TeamTable::first ? standings.teams : standings.teams2;
-    assignaPrimerClasEquips(teams, general);
-    const TeamList list = classificaEquips(standings, table);
-    for (TeamStanding& team : teams) {
-        team.clasificacio = 0;
-        team.exequo.clear();
-    }
-    for (const auto& team : list) {
-        teams[team.row].clasificacio = team.place;
-        teams[team.row].exequo = team.tieMark();
-    }
 }
 
 }
@@ -175,35 +157,6 @@ RiderList cognomsDuplicats(const Standings& standings)
                 list.push_back({&rider, row, rider.clasificacio, rider.exequo == u"*"});
             }
     return list;
-}
-
-void rankStandings(
-    Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, bool senseArribada)
-{
-    for (RiderStanding& rider : standings.riders) {
-        rider.clasificacio = rider.clasChallenge = rider.clasChallengeCat = 0;
-        rider.exequo.clear();
-    }
-    RiderList mainGeneral;
-    for (Selection selection : generalSelections(standings, divided, kind)) {
-        const RiderList general = seleccionaClassificats(standings, selection);
-        for (const auto& placed : general) {
-            RiderStanding& rider = standings.riders[placed.row];
-            rider.clasificacio = rider.clasChallenge = placed.place;
-            rider.exequo = placed.tieMark();
-        }
-        if (selection.course == mainCourse(divided))
-            std::ranges::copy(general, std::back_inserter(mainGeneral));
-        if (!senseArribada)
-            continue;
-        selection.provisional = true;
-        for (const auto& placed : seleccionaClassificats(standings, selection))
-            standings.riders[placed.row].clasChallenge = placed.place;
-    }
-    for (const TeamTable table : {TeamTable::first, TeamTable::second})
-        placeTeams(standings, table, mainGeneral);
-    for (const auto& placed : classificacioPerCategoria(standings, divided))
-        standings.riders[placed.row].clasChallengeCat = placed.place;
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "challenge/lists/ranked_list.h"
-#include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/values/category_set.h"
 
@@ -31,6 +30,7 @@ struct Selection {
     bool provisional = false; ///< the last race is still being ridden
     int bornFrom = 0; ///< the first year of birth; 0: all
 
+    bool isFor(const QString& category) const { return categories.isEmpty() || categories.contains(category); }
     bool operator==(const Selection&) const = default;
 };
 
@@ -59,12 +59,5 @@ RiderList cognomsDuplicats(const Standings& standings);
 /// By time the order that the settings hold, or the usual one; by points that of the strand.
 SortKeys<RiderStanding> rankingKeys(const common::RegistreChallenge& settings, Strand strand);
 SortKeys<RiderStanding> generalKeys(const common::RegistreChallenge& settings);
-
-/// Writes into the rows what is stored of the lists: `clasificacio`, `exequo`, `clasChallenge` and `clasChallengeCat`
-/// of the riders, `primerClas` and the places of the teams; 0 for those in no list. The special classifications and the
-/// teams break ties by these, so it comes before them. `senseArribada`: the last race is still being ridden, and
-/// `clasChallenge` also has the places of its riders, for the special classifications.
-void rankStandings(
-    Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, bool senseArribada = false);
 
 }

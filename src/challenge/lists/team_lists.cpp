@@ -1,9 +1,5 @@
 #include "challenge/lists/team_lists.h"
 
-#include "racedata/entries/same_club.h"
-
-#include <QHash>
-
 namespace challenge {
 
 using common::RegistreChallenge;
@@ -43,19 +39,6 @@ bool hasTeamClassification(const RegistreChallenge& settings, const common::Regi
 {
     return table == TeamTable::first ? !(settings.isByTime() && lastRace.prolog == 1)
                                      : settings.hasTwoTeamClassifications();
-}
-
-void assignaPrimerClasEquips(std::vector<TeamStanding>& teams, const RiderList& general)
-{
-    if (teams.empty())
-        return;
-    QHash<QString, int> firstOfClub;
-    for (const auto& rider : general) { // lap groups have places of their own, one behind the other
-        int& first = firstOfClub[racedata::clubKey(rider->club)];
-        first = first > 0 ? std::min(first, rider.place) : rider.place;
-    }
-    for (TeamStanding& team : teams)
-        team.primerClas = firstOfClub.value(racedata::clubKey(team.club), noPlace);
 }
 
 }

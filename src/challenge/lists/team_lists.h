@@ -16,7 +16,4 @@ bool hasTeamClassification(
 /// The order of the teams, or the usual one of the series' kind while the settings hold none.
 SortKeys<TeamStanding> teamKeys(const common::RegistreChallenge& settings);
 
-/// Gives each team the best place that a rider of it has in the general; `noPlace` to one without a rider there.
-void assignaPrimerClasEquips(std::vector<TeamStanding>& teams, const RiderList& general);
-
 }

@@ -14,11 +14,6 @@ namespace challenge {
 
 namespace {
 
-struct RaceOfSeries {
-    common::RegistreCursa record = {};
-    common::RaceKind kind = {};
-};
-
 /// A race whose record is gone is one without groups or points.
 RaceOfSeries raceIn(const QString& folder, const common::Installation& installation)
 {
@@ -89,7 +84,7 @@ std::vector<ListEntry> StandingsPaper::listsOf(const ListEntry& entry) const
         return {entry};
     if (options.race > 0)
         return {general()};
-    const std::vector<ListEntry> generals = generalsOf(standings, divided.record, divided.kind);
+    const std::vector<ListEntry> generals = generalsOf(standings, divided);
     return generals.size() == 1 ? std::vector{entry} : generals;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/lists/list_entries.h"
+#include "challenge/lists/generals.h"
 #include "common/office/print_titles.h"
 #include "common/series/series.h"
 
@@ -25,7 +25,7 @@ struct StandingsPaper {
     const Standings& standings;
     common::RegistreCursa record = {}; ///< of the last race that counts
     common::RaceKind kind = {};
-    DividedRace divided = {}; ///< whose groups or courses the general has
+    DividedRace divided = {};
     common::CategorySet categories = {}; ///< that ride it
     common::PrintTitles titles = {};
     platform::Language language = platform::language(); ///< of words that are no titles
@@ -51,7 +51,7 @@ struct StandingsPaper {
     /// Of the whole event, or of the race that the options name.
     ListEntry general() const
     {
-        return options.race > 0 ? generalOfRace(settings(), divided.record, divided.kind, options.race)
+        return options.race > 0 ? generalOfRace(settings(), divided, options.race)
                                 : generalEntry(settings(), divided.record);
     }
     /// What is listed for an entry: for the general that of the race that the options name, or those of all lap groups

@@ -1,7 +1,8 @@
 #include "challenge/standings/computation.h"
 
-#include "challenge/lists/list_entries.h"
 #include "challenge/reports/report_run.h"
+#include "challenge/standings/category_remarks.h"
+#include "challenge/standings/places.h"
 #include "challenge/standings/prizes.h"
 #include "challenge/standings/remarks.h"
 #include "challenge/standings/rider_totals.h"
@@ -120,7 +121,15 @@ QStringList storeWithReports(common::Series& series, const Standings& standings,
     }
 }
 
-/// In memory: totals and places from the rows of at least one race. Uses `rows` up.
+DividedRace dividedRaceOf(const SeriesRows& rows, const Standings& standings)
+{
+    std::vector<RaceOfSeries> races;
+    for (const RaceRows& race : rows.races)
+        races.push_back({race.record, race.kind});
+    return dividedRace(races, standings);
+}
+
+/// In memory, from the rows of at least one race; not ranked yet. Takes the `entries` of the rows.
 Standings calculaTotal(SeriesRows& rows, bool senseArribada)
 {
     Standings standings = emptyStandings(rows);
@@ -132,8 +141,6 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
         standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
         marcaEquipsCopa(standings.teams2, rows);
     }
-    const DividedRace divided = dividedRace(rows.races, standings);
-    rankStandings(standings, divided.record, divided.kind, senseArribada);
     return standings;
 }
 
@@ -154,12 +161,13 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
         demandClassified(*rows, number, from);
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
-    const DividedRace divided = dividedRace(rows->races, standings);
-    rows->remarks += repartirPremis(standings, divided.record, divided.kind, series.folder());
+    const DividedRace divided = dividedRaceOf(*rows, standings);
+    rankStandings(standings, divided, computation.senseArribada);
+    rows->remarks += repartirPremis(standings, divided, series.folder());
     remarkOnRiders(*rows, standings);
     remarkOnTeams(*rows, standings);
     if (rows->settings.isByPoints())
-        remarkOnCategories(*rows, standings, series.folder(), from);
+        remarkOnCategories(*rows, standings, divided, series.folder(), from);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 
@@ -198,8 +206,8 @@ StandingsOfToday::WithRace StandingsOfToday::with(
     afegeixCursaEnMarxa(rows, series, raceFolder, today);
     Standings standings = emptyStandings(rows);
     standings.riders = calculaChallengeCorredors(rows, standings.races, false);
-    const DividedRace divided = dividedRace(rows.races, standings);
-    return {std::move(standings), divided.record};
+    common::RegistreCursa divided = dividedRaceOf(rows, standings).record;
+    return {std::move(standings), std::move(divided)};
 }
 
 }

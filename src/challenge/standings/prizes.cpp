@@ -1,6 +1,5 @@
 #include "challenge/standings/prizes.h"
 
-#include "challenge/lists/list_entries.h"
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
 #include "challenge/texts.h"
@@ -129,10 +128,9 @@ void payAllowancesOfTeams(Standings& standings, const QString& folder)
 
 /// As in each of the races, the first general has the prizes, be it of a lap group or of a course. That is told as long
 /// as another one has won nothing.
-QStringList remarkOnOtherGenerals(
-    const Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, const QString& folder)
+QStringList remarkOnOtherGenerals(const Standings& standings, const DividedRace& divided, const QString& folder)
 {
-    const std::vector<ListEntry> generals = generalsOf(standings, divided, kind);
+    const std::vector<ListEntry> generals = generalsOf(standings, divided);
     const auto isLeftOut = [&](const ListEntry& general) {
         const RiderList riders = seleccionaClassificats(standings, general.selection);
         return !riders.empty()
@@ -141,8 +139,8 @@ QStringList remarkOnOtherGenerals(
     if (!setup::prizeScale(folder, setup::generalIndividual)
         || std::ranges::none_of(generals | std::views::drop(1), isLeftOut))
         return {};
-    const platform::Text& advice
-        = mainCourse(divided) == Course::any ? text::generalPrizesOfFirstGroup : text::generalPrizesOfFirstCourse;
+    const platform::Text& advice = mainCourse(divided.record) == Course::any ? text::generalPrizesOfFirstGroup
+                                                                             : text::generalPrizesOfFirstCourse;
     return {advice.with(
         setup::generalIndividual, generals.front().caption(), text::dadesDeLaChallenge, text::jerseysAndPrizes)};
 }
@@ -171,14 +169,13 @@ void sumPrizes(RiderStanding& rider)
 
 }
 
-QStringList repartirPremis(
-    Standings& standings, const common::RegistreCursa& divided, common::RaceKind kind, const QString& seriesFolder)
+QStringList repartirPremis(Standings& standings, const DividedRace& divided, const QString& seriesFolder)
 {
-    const QStringList remarks = reparteixPremisCategoria(standings, divided, seriesFolder);
+    const QStringList remarks = reparteixPremisCategoria(standings, divided.record, seriesFolder);
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
     pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral, [&] {
-        return scorers(seleccionaClassificats(standings, generalSelections(standings, divided, kind).front()),
+        return scorers(seleccionaClassificats(standings, generalsOf(standings, divided).front().selection),
             standings.settings, strandOfGeneral(standings.settings));
     });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
@@ -186,8 +183,8 @@ QStringList repartirPremis(
     payAllowancesOfRiders(standings, seriesFolder);
     payAllowancesOfTeams(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
-    return remarks + remarkOnOtherGenerals(standings, divided, kind, seriesFolder)
-        + remarkOnCategories(standings, divided, seriesFolder);
+    return remarks + remarkOnOtherGenerals(standings, divided, seriesFolder)
+        + remarkOnCategories(standings, divided.record, seriesFolder);
 }
 
 }

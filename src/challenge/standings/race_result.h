@@ -71,6 +71,10 @@ struct RiderResult {
     {
         return std::ranges::any_of(scores, [](const Score& score) { return score.points != 0; });
     }
+    bool isPlaced() const
+    {
+        return hasPoints() || std::ranges::any_of(scores, [](const Score& score) { return score.place > 0; });
+    }
     /// Not for the regularity, which has no passes.
     PassScore& at(racedata::Special kind) { return passes.at(size_t(kind) - 1); }
     const PassScore& at(racedata::Special kind) const { return passes.at(size_t(kind) - 1); }

@@ -13,7 +13,4 @@ void remarkOnRiders(SeriesRows& rows, const Standings& standings);
 /// Which teams lack a race as their club had another name in it.
 void remarkOnTeams(SeriesRows& rows, const Standings& standings);
 
-/// In a series by points: who is ranked with riders of another race, group or category.
-void remarkOnCategories(SeriesRows& rows, const Standings& standings, const QString& folder, int from);
-
 }

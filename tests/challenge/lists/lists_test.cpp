@@ -1,6 +1,7 @@
 #include "challenge/lists/list_entries.h"
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
+#include "challenge/standings/places.h"
 #include "support/printed.h"
 
 #include <gtest/gtest.h>
@@ -166,7 +167,7 @@ TEST(Lists, OfTeamsAreDecidedLastByTheirBestRider)
         standings.teams.emplace_back().club = club;
         standings.teams.back().punts = points;
     }
-    rankStandings(standings, {}, {});
+    rankStandings(standings, {});
     std::vector<int> places;
     for (const TeamStanding& team : standings.teams)
         places.push_back(team.clasificacio);

@@ -1,6 +1,7 @@
 #include "challenge/reports/report_run.h"
 #include "challenge/sheets/season_reports.h"
 #include "challenge/sheets/team_sheets.h"
+#include "challenge/standings/places.h"
 #include "challenge/standings/recalculation.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings_desk.h"
@@ -51,7 +52,7 @@ protected:
         Standings standings = readStandings(season.series());
         change(standings);
         const StandingsPaper paper = StandingsPaper::read(season.series(), standings);
-        rankStandings(standings, paper.record, paper.kind);
+        rankStandings(standings, {.record = paper.record, .kind = paper.kind});
         return classificaGeneral(paper);
     }
 
