@@ -195,21 +195,24 @@ bool hasTakenPartEnough(const RiderStanding& rider, int percent)
     return races == 1 || tookPart >= racesNeeded(percent, races);
 }
 
-/// By points he has finished a race in which he has some, or in which nobody has any. One that had no race for his
-/// category asks nothing of him.
+/// By points he must be classified in the last race. Where all must be finished, he needs points in each that has given
+/// any. One that had no race for his category asks nothing of him.
 bool hasFinished(const RiderStanding& rider, const SeriesRows& rows)
 {
     if (rows.settings.isByTime())
         return std::ranges::all_of(rider.results, isClassified);
-    const auto isFree = [&](const RiderResult& result, const RaceRows& race) {
-        return result.outcome == Outcome::absent && !race.hasRaceFor(rider.categoria);
-    };
-    const auto isFinished = [&](const RiderResult& result, const RaceRows& race) {
-        return isFree(result, race) || (race.givesPoints() ? result.hasPoints() : isClassified(result));
-    };
     const bool needsAllRaces = rows.settings.acabar == u"terminar";
-    return (isClassified(rider.results.back()) || isFree(rider.results.back(), rows.races.back()))
-        && (!needsAllRaces || std::ranges::equal(rider.results, rows.races, isFinished));
+    for (size_t number = needsAllRaces ? 0 : rows.races.size() - 1; number < rows.races.size(); ++number) {
+        const RaceRows& race = rows.races[number];
+        const RiderResult& result = rider.results[number];
+        if (result.outcome == Outcome::absent && !race.hasRaceFor(rider.categoria))
+            continue;
+        const bool needsPoints = needsAllRaces && race.givesPoints();
+        const bool needsFinish = !needsPoints || &race == &rows.races.back();
+        if ((needsPoints && !result.hasPoints()) || (needsFinish && !isClassified(result)))
+            return false;
+    }
+    return true;
 }
 
 Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
