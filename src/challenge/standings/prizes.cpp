@@ -98,11 +98,11 @@ void payMarkedRiders(Standings& standings, const QString& folder)
     }
 }
 
-/// By place in the general, or in that of his lap group or course.
+/// By place in the general, or in that of his lap group or course; to nobody before somebody has one.
 void payAllowancesOfRiders(Standings& standings, const QString& folder)
 {
-    if (standings.lackTheLastFinish())
-        return; // nobody has a place yet
+    if (std::ranges::all_of(standings.riders, [](const RiderStanding& rider) { return rider.clasificacio == 0; }))
+        return;
     const common::RegistreChallenge& settings = standings.settings;
     const auto allowances = setup::Allowances::read(folder);
     for (RiderStanding& rider : standings.riders)

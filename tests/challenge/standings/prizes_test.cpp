@@ -63,6 +63,13 @@ TEST_F(PrizesOfASeries, AllowancesAreForTheFirstOfTheGeneralAndForThoseWhoAreEnt
         with(scored(3, 3, 0), [](Rider& rider) { rider.competicion = "P"; })});
     EXPECT_EQ(paid(cup), "1: 30 + 12.5 = 42.5, 2: 0 + 12.5 = 12.5, 3: 0 + 0 = 0")
         << "a place without a point wins nothing, and who rides for fun is not entered";
+
+    const auto registered = [&](int bib) {
+        return with(competing(unplaced(bib, Status::notArrived)), [](Rider& rider) { rider.puntsChallenge = 2; });
+    };
+    cup.addRace({registered(1), registered(2)});
+    EXPECT_EQ(paid(cup), "1: 30 + 12.5 = 42.5, 2: 30 + 12.5 = 42.5, 3: 0 + 0 = 0")
+        << "the last race was called off, and gives points for having come";
 }
 
 TEST_F(PrizesOfASeries, PrizesForFirstYearsAreNotPaidToOlderRidersOfTheCategory)
