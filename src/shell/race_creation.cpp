@@ -107,7 +107,7 @@ void takeOverRiders(const QString& series, const QString& stage, int number)
     const QString lastList = joined(joined(series, stages.last()), files::raceDatabase);
     if (platform::exists(lastList))
         racedata::sincronitzaInscripcio(platform::Database(lastList, platform::Database::Mode::readOnly), transaction);
-    racedata::tornaNoArribats(transaction, tables::riders, {.kind = {}, .pista = false, .voltes = true});
+    racedata::tornaNoArribats(transaction, tables::riders, {.isStageRace = true});
     // Until there is a general, nobody has noted in which stage they withdrew.
     racedata::posaCamp(transaction, tables::riders, "etapaRet", number - 1, {"retirat='R' AND etapaRet=0", {}});
     if (number <= stages.size()) // who left in a stage behind this one rides it

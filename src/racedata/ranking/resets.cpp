@@ -39,11 +39,9 @@ const Condition notWithdrawn{"retirat<>'R'", {}};
 
 }
 
-ResetRules ResetRules::of(const common::Race& race, bool challengeByTime)
+ResetRules ResetRules::of(const common::Race& race)
 {
-    const bool stageRace = race.record().isStageRace();
-    return {
-        race.kind(), race.isTrackMeeting(), stageRace, stageRace || (race.record().isChallenge() && challengeByTime)};
+    return {race.kind(), race.isTrackMeeting(), race.record().isStageRace()};
 }
 
 void reinicia(
@@ -64,13 +62,13 @@ void esborraClassificacio(platform::Transaction& transaction, const QString& tab
     const bool ofRiders = table.compare(tables::riders, Qt::CaseInsensitive) == 0;
     if (rules::isTeamTimeTrial.holdsFor(rules.kind)) {
         reinicia(transaction, table, {"clasificacio", "exequo"});
-        if (ofRiders && !rules.pista)
+        if (ofRiders && !rules.isTrackMeeting)
             reinicia(transaction, table, prizes + passPoints + starts);
         return;
     }
-    if (rules.placesByTime)
+    if (rules.isStageRace)
         reinicia(transaction, table, {"clasificacio"});
-    if (rules.pista)
+    if (rules.isTrackMeeting)
         reinicia(transaction, table, trackResults);
     else
         reinicia(transaction, table,
@@ -83,9 +81,9 @@ void esborraResultats(platform::Transaction& transaction, const QString& table, 
         reinicia(transaction, table, {"temps", "exequo", "centesimes", "puntometro", "tempsArribada"});
         return;
     }
-    const Condition riding = rules.voltes ? notWithdrawn : Condition();
+    const Condition riding = rules.isStageRace ? notWithdrawn : Condition();
     reinicia(transaction, table, {"retirat"}, riding);
-    if (!rules.pista) {
+    if (!rules.isTrackMeeting) {
         reinicia(transaction, table, {"etapaRet"}, riding);
         reinicia(transaction, table, {"puntometro"});
     }
@@ -94,7 +92,7 @@ void esborraResultats(platform::Transaction& transaction, const QString& table, 
 
 void tornaNoArribats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
 {
-    reinicia(transaction, table, {"retirat"}, rules.voltes ? Condition{"retirat=''", {}} : Condition());
+    reinicia(transaction, table, {"retirat"}, rules.isStageRace ? Condition{"retirat=''", {}} : Condition());
 }
 
 void esborraTemps(platform::Transaction& transaction, const QString& table, const QString& club)
@@ -118,7 +116,7 @@ void esborraCorredor(platform::Transaction& transaction, const QString& table, c
 
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
 {
-    reinicia(transaction, table, {"retirat"}, rules.voltes ? notWithdrawn : Condition());
+    reinicia(transaction, table, {"retirat"}, rules.isStageRace ? notWithdrawn : Condition());
     reinicia(transaction, table,
         {"temps", "tempsTotal", "orden", "exequo", "voltes", "puntos", "diferencia", "centesimes", "centesimesTotals",
             "puntometro"});

@@ -7,12 +7,11 @@ namespace racedata {
 
 /// What kind of race a reset has to respect.
 struct ResetRules {
-    common::RaceKind kind;
-    bool pista = false; ///< a track meeting
-    bool voltes = false; ///< a stage race: whoever has withdrawn stays so
-    bool placesByTime = false; ///< places come from the times, as in stage races and challenges by time
+    common::RaceKind kind = {};
+    bool isTrackMeeting = false;
+    bool isStageRace = false; ///< whoever has withdrawn stays so, and places come from the times
 
-    static ResetRules of(const common::Race& race, bool challengeByTime = false);
+    static ResetRules of(const common::Race& race);
 };
 
 /// Columns as they are before anybody has started: "A" for `retirat`, else 0 or empty.

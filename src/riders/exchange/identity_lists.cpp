@@ -52,7 +52,7 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
 {
     const int ofLine = bibIn(written);
     const racedata::EntryRules& entry = intake.target.rules;
-    const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.voltes;
+    const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.isStageRace;
     if (ofLine > 0 || fromOrganiser)
         rider.dorsal = ofLine;
     const int wanted = rider.dorsal;

@@ -129,7 +129,7 @@ template <bool alsoByLicence>
 void storeStartOrder(Import& intake)
 {
     const Condition starting
-        = !alsoByLicence && intake.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
+        = !alsoByLicence && intake.target.resets.isStageRace ? Condition{"retirat<>'R'", {}} : Condition();
     const auto give = [&](int order, const Condition& riders) {
         return posaCamp(
             intake.transaction, intake.table, "orden", order > 0 ? order : racedata::startsBehindAll, riders);
@@ -142,7 +142,7 @@ void storeStartOrder(Import& intake)
         if (!order)
             return text::lineHasOtherForm;
         // All stages have the same riders, other races may have given the number to somebody else.
-        if (racedata::isMakeshift(line.field(2)) && !intake.target.resets.voltes)
+        if (racedata::isMakeshift(line.field(2)) && !intake.target.resets.isStageRace)
             if (const auto rider = findRider(intake.transaction, intake.table, racedata::Field::DNI, line.field(2)))
                 intake.remark(line, text::lineHasMakeshiftIdentity.with(common::shownName(*rider)));
         return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)

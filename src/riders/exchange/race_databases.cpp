@@ -202,7 +202,7 @@ void storeSeriesMaster(Import& intake)
         identities.renew(rider);
         const Refusal why = intake.add(rider);
         // Who has left a stage race does not start again.
-        if (why.isEmpty() && intake.target.resets.voltes)
+        if (why.isEmpty() && intake.target.resets.isStageRace)
             intake.transaction.run(
                 "UPDATE master SET retirat=?,etapaRet=? WHERE id=?", {line.field(status), rider.etapaRet, rider.id});
         return why;

@@ -45,7 +45,7 @@ void clearResults(const Trial& trial, platform::Transaction& transaction)
     if (trial.entersTeamRiders())
         clearTeamRiders(transaction);
     racedata::ResetRules rules = racedata::ResetRules::of(trial.race());
-    rules.pista = trial.track().has_value();
+    rules.isTrackMeeting = trial.track().has_value();
     racedata::esborraTemps(transaction, trial.table());
     racedata::esborraClassificacio(transaction, trial.table(), rules);
     racedata::esborraResultats(transaction, trial.table(), rules);

@@ -58,7 +58,7 @@ protected:
 TEST_F(Resets, WhoeverWithdrewFromAStageRaceStaysSo)
 {
     ResetRules oneDay, stageRace;
-    stageRace.voltes = true;
+    stageRace.isStageRace = true;
     const struct {
         const char* what;
         std::function<void(Transaction&)> reset;
@@ -99,14 +99,14 @@ TEST_F(Resets, WhoeverWithdrewFromAStageRaceStaysSo)
 TEST_F(Resets, AClassificationBeginsWithoutPrizesAndPassPoints)
 {
     ResetRules stageRace;
-    stageRace.voltes = stageRace.placesByTime = true;
+    stageRace.isStageRace = true;
     for (const ResetRules& rules : {ResetRules(), stageRace}) {
         Transaction transaction(race_->database());
         esborraClassificacio(transaction, "master", rules);
         const Rider rider = ridersOf(*race_)[1];
         EXPECT_EQ(rider.premiGeneral, 0);
         EXPECT_EQ(rider.llocsCatPort, "00000");
-        EXPECT_EQ(rider.clasificacio, rules.placesByTime ? 0 : 2);
+        EXPECT_EQ(rider.clasificacio, rules.isStageRace ? 0 : 2);
         EXPECT_EQ(rider.tempsTotal, "99:99:99");
     }
 }
@@ -114,7 +114,7 @@ TEST_F(Resets, AClassificationBeginsWithoutPrizesAndPassPoints)
 TEST_F(Resets, TrackMeetingsAndTeamsKeepTheirPrizes)
 {
     ResetRules track, teams;
-    track.pista = true;
+    track.isTrackMeeting = true;
     teams.kind.type = common::RaceType::contrarrellotgeEquips;
     store([&](Transaction& transaction) {
         esborraClassificacio(transaction, "master", track);

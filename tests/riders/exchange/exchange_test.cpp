@@ -772,7 +772,7 @@ TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)
         transaction.run("UPDATE master SET DNI='000000024' WHERE id>1"); // the bib of both, in different stages
     });
     ImportTarget target{"master"};
-    target.resets.voltes = true;
+    target.resets.isStageRace = true;
     const ImportFormat& format = imports::seriesMaster;
     runImport(race_->database().path(), format, format.read(series->database().path()), target);
     EXPECT_EQ(shown("retirat"), "R; A; A");
