@@ -107,19 +107,30 @@ Condition Condition::operator&&(const Condition& other) const
 {
     if (text.isEmpty() || other.text.isEmpty())
         return text.isEmpty() ? other : *this;
-    Condition both{u'(' + text + ") AND (" + other.text + u')', values};
-    both.values.insert(both.values.end(), other.values.begin(), other.values.end());
-    return both;
+    return {u'(' + text + ") AND (" + other.text + u')', other.valuesBehind(values)};
+}
+
+Condition Condition::operator||(const Condition& other) const
+{
+    if (text.isEmpty() || other.text.isEmpty())
+        return {};
+    return {u'(' + text + ") OR (" + other.text + u')', other.valuesBehind(values)};
 }
 
 Condition Condition::operator!() const
 {
-    return {"NOT (" + text + u')', values};
+    return text.isEmpty() ? nobody() : Condition{"NOT (" + text + u')', values};
 }
 
 QString Condition::where() const
 {
     return text.isEmpty() ? QString() : " WHERE " + text;
+}
+
+platform::Values Condition::valuesBehind(platform::Values own) const
+{
+    own.insert(own.end(), values.begin(), values.end());
+    return own;
 }
 
 int countRows(const platform::Database& database, const QString& table, const Condition& rows)
@@ -130,11 +141,9 @@ int countRows(const platform::Database& database, const QString& table, const Co
 int posaCamp(platform::Transaction& transaction, const QString& table, const QString& column,
     const platform::Value& value, const Condition& riders)
 {
-    platform::Values values = {value};
-    values.insert(values.end(), riders.values.begin(), riders.values.end());
     return transaction.run(
         "UPDATE " + platform::quotedName(table) + " SET " + platform::quotedName(column) + "=?" + riders.where(),
-        values);
+        riders.valuesBehind({value}));
 }
 
 }

@@ -9,6 +9,7 @@ struct Condition {
     QString text;
     platform::Values values;
 
+    static Condition nobody() { return {"0", {}}; }
     /// Riders of these categories; none stand for all riders.
     static Condition categories(const common::CategorySet& categories);
     /// The column holds this very text, A to Z in capitals or not; an empty text reaches nobody.
@@ -22,14 +23,20 @@ struct Condition {
     static Condition riders(const QList<int>& ids);
     /// In time or not, as `hasCrossedTheLine` says of a rider.
     static Condition hasCrossedTheLine() { return {"retirat IN ('','F')", {}}; }
+    static Condition hasWithdrawn() { return {"retirat='R'", {}}; }
+    /// They count as withdrawn, too: see `Rider::didNotStart`.
+    static Condition didNotStart() { return {"retirat='R' AND coalesce(IRM,'')='DNS'", {}}; }
     /// In that column of times; "99:99:99" is none.
     static Condition hasTime(const QString& column);
 
     Condition operator&&(const Condition& other) const;
-    /// All other rows. Not for an empty one, which leaves none.
+    Condition operator||(const Condition& other) const;
+    /// All other rows.
     Condition operator!() const;
     /// " WHERE ..." or nothing.
     QString where() const;
+    /// The values for a statement that has marks of its own in front of the condition.
+    platform::Values valuesBehind(platform::Values own) const;
 };
 
 int countRows(const platform::Database& database, const QString& table, const Condition& rows = {});

@@ -210,8 +210,9 @@ void ArrivalsByRace::keepArrivalsOfLeft(const Races& racesNow)
             left.insert(race);
     if (left.empty())
         return;
+    const Condition haveFinish = arrived || areAbsentWithFinish();
     auto arrivals = readRows<Finisher>(riders_, tables::riders, columnsOfArrival(),
-        arrived.where() + " OR (" + areAbsentWithFinish().text + ") ORDER BY arribada,orden2,dorsal", arrived.values);
+        haveFinish.where() + " ORDER BY arribada,orden2,dorsal", haveFinish.values);
     for (Finisher& rider : arrivals)
         if (rider.hasWithdrawn())
             rider.retirat = Status::arrived; // the time limit judges him again

@@ -116,20 +116,17 @@ void keepArrivals(platform::Transaction& riders, const QString& race, const Fini
 
 Condition areAbsentWithFinish()
 {
-    return {"retirat='R' AND coalesce(IRM,'')='DNS' AND (arribada>0 OR coalesce(temps,'')<>'')", {}};
+    return Condition::didNotStart() && Condition{"arribada>0 OR coalesce(temps,'')<>''", {}};
 }
 
 void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, const Condition& ridersOfRace)
 {
     if (!riders.database().hasTable(keptTable))
         return;
-    const auto areNot = [](const Condition& these) { return Condition{"NOT (" + these.text + ')', these.values}; };
-    const Condition outdated = areNot(Condition::hasCrossedTheLine()) && areNot(areAbsentWithFinish()) && ridersOfRace;
-    platform::Values values = {race};
-    values.insert(values.end(), outdated.values.begin(), outdated.values.end());
+    const Condition outdated = !(Condition::hasCrossedTheLine() || areAbsentWithFinish()) && ridersOfRace;
     riders.run("DELETE FROM " + keptTable + " WHERE id IN (SELECT id FROM " + keptTable
             + " WHERE cursa=? AND id IN (SELECT id FROM " + tables::riders + outdated.where() + "))",
-        values);
+        outdated.valuesBehind({race}));
 }
 
 bool crossedWhen(const Finisher& rider, const Finisher& was)

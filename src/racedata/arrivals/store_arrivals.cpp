@@ -28,9 +28,8 @@ struct Block {
     {
         const Condition moving
             = race && Condition::hasCrossedTheLine() && Condition{"arribada BETWEEN ? AND ?", {first, last}};
-        platform::Values values = {places, places};
-        values.insert(values.end(), moving.values.begin(), moving.values.end());
-        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(), values);
+        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+?" + moving.where(),
+            moving.valuesBehind({places, places}));
     }
 };
 

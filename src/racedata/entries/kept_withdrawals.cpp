@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/text/listed.h"
+#include "racedata/conditions.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -9,7 +10,7 @@ namespace racedata {
 namespace {
 
 const QString keptTable = "retiradesGuardades";
-const QString areAbsent = "(SELECT id FROM " + tables::riders + " WHERE retirat='R' AND IRM='DNS')";
+const QString areAbsent = "(SELECT id FROM " + tables::riders + Condition::didNotStart().where() + ")";
 
 }
 
@@ -18,8 +19,9 @@ KeptWithdrawals::KeptWithdrawals(platform::Transaction& riders)
 {
     if (riders.database().hasTable(keptTable))
         riders.run("DELETE FROM " + keptTable + " WHERE id NOT IN " + areAbsent);
-    riders.database().each("SELECT id,IRM FROM " + tables::riders + " WHERE retirat='R' AND coalesce(IRM,'')<>'DNS'",
-        {}, [&](const platform::Row& row) { before_[row.number(0)] = row.text(1); });
+    const Condition hadWithdrawn = Condition::hasWithdrawn() && !Condition::didNotStart();
+    riders.database().each("SELECT id,IRM FROM " + tables::riders + hadWithdrawn.where(), hadWithdrawn.values,
+        [&](const platform::Row& row) { before_[row.number(0)] = row.text(1); });
 }
 
 QString KeptWithdrawals::follow()

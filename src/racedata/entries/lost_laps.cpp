@@ -10,7 +10,7 @@ namespace racedata {
 void loseLapsOfMost(platform::Transaction& transaction, const QString& table, int id, const QStringList& columns,
     const Condition& field)
 {
-    const Condition others = field && Condition{"id<>? AND retirat<>?", {id, letterOf(Status::withdrawn)}};
+    const Condition others = field && !Condition::hasWithdrawn() && !Condition::rider(id);
     const QString quoted = platform::quotedName(table);
     const QString laps = columns.join(u',');
     const auto oneOfMost = transaction.database().read("SELECT min(id) FROM " + quoted + others.where() + " GROUP BY "
@@ -30,9 +30,8 @@ void loseLapsOfMost(platform::Transaction& transaction, const common::Race& race
 
 int lapsLostByMost(const platform::Database& database, const QString& event)
 {
-    return database.number("SELECT voltesP FROM " + platform::quotedName(event)
-            + " WHERE retirat<>? GROUP BY voltesP ORDER BY count(*) DESC,voltesP LIMIT 1",
-        {letterOf(Status::withdrawn)});
+    return database.number("SELECT voltesP FROM " + platform::quotedName(event) + (!Condition::hasWithdrawn()).where()
+        + " GROUP BY voltesP ORDER BY count(*) DESC,voltesP LIMIT 1");
 }
 
 void countGainedLaps(platform::Transaction& transaction, const QString& table)

@@ -61,9 +61,8 @@ Condition ofTheRegion(const MarkChoice& choice, const QString& column)
 /// Licences that begin with a province are older than those of figures.
 Condition ofTheRegionInAnyWay(const MarkChoice& choice, const QString& column)
 {
-    Condition either = Condition::beginsWith("llicencia", {"B", "T", "L", "GI"});
-    either.text += QString(" OR ") + ofRegionalFederation;
-    return listed(choice, column) && either;
+    return listed(choice, column)
+        && (Condition::beginsWith("llicencia", {"B", "T", "L", "GI"}) || Condition{ofRegionalFederation, {}});
 }
 
 Condition withBasqueLicence(const MarkChoice& choice, const QString& column)
@@ -79,7 +78,7 @@ Condition theSelected(const MarkChoice& choice, const QString&)
 Condition ofHisCategory(const MarkChoice& choice, const QString&)
 {
     // Riders without a category are a group like any other.
-    return choice.selected.id == 0 ? Condition{"0", {}} : Condition{"categoria=?", {choice.selected.categoria}};
+    return choice.selected.id == 0 ? Condition::nobody() : Condition{"categoria=?", {choice.selected.categoria}};
 }
 
 Condition inCompetition(const MarkChoice&, const QString&)
@@ -99,18 +98,16 @@ Condition guests(const MarkChoice&, const QString&)
 
 Condition nobody(const MarkChoice&, const QString&)
 {
-    return {"0", {}};
+    return Condition::nobody();
 }
 
 }
 
 Condition rowsOf(const Rider& rider)
 {
-    Condition rows = Condition::equal("llicencia", rider.llicencia)
-        && Condition{"nom=? AND cognom1=? AND cognom2=?", {rider.nom, rider.cognom1, rider.cognom2}};
-    rows.text = "id=? OR " + rows.text;
-    rows.values.insert(rows.values.begin(), rider.id);
-    return rows;
+    return Condition::rider(rider.id)
+        || (Condition::equal("llicencia", rider.llicencia)
+            && Condition{"nom=? AND cognom1=? AND cognom2=?", {rider.nom, rider.cognom1, rider.cognom2}});
 }
 
 QString commutada(const QString& column, const QString& value)

@@ -182,13 +182,7 @@ const EventRace* EntryRules::raceOf(const Rider& rider) const
 
 Condition EntryRules::sharingBibs() const
 {
-    const Condition listed = Condition::categories(categories);
-    if (listed.text.isEmpty())
-        return {};
-    const Condition others = withoutRace();
-    Condition either{listed.text + " OR " + others.text, listed.values};
-    either.values.insert(either.values.end(), others.values.begin(), others.values.end());
-    return either;
+    return Condition::categories(categories) || withoutRace();
 }
 
 common::CategorySet EntryRules::raced() const
@@ -202,8 +196,7 @@ common::CategorySet EntryRules::raced() const
 
 Condition EntryRules::withoutRace() const
 {
-    const Condition within = Condition::categories(raced());
-    return within.text.isEmpty() ? Condition{"0", {}} : Condition{"NOT " + within.text, within.values};
+    return !Condition::categories(raced());
 }
 
 int EntryRules::ridersPerBib() const

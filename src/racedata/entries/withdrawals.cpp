@@ -13,7 +13,7 @@ namespace {
 /// Who was not at the start stays out.
 void takeBack(platform::Transaction& transaction, const Condition& left)
 {
-    const Condition hasLeft = {"retirat='R' AND coalesce(IRM,'')<>'DNS'", {}};
+    const Condition hasLeft = Condition::hasWithdrawn() && !Condition::didNotStart();
     reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, hasLeft && left);
 }
 
@@ -21,7 +21,7 @@ void takeBack(platform::Transaction& transaction, const Condition& left)
 
 bool hadLeftBefore(const Rider& rider, int stage)
 {
-    return rider.retirat == Status::withdrawn && rider.etapaRet > 0 && rider.etapaRet != stage && rider.IRM != u"DNS";
+    return rider.retirat == Status::withdrawn && !rider.didNotStart() && rider.etapaRet > 0 && rider.etapaRet != stage;
 }
 
 void takePlaceInSeries(common::Race& race)

@@ -45,9 +45,9 @@ std::vector<int> overruledMeanwhile(const platform::Database& race)
 {
     if (!race.hasTable(overruledTable))
         return {};
-    return race.read(
-        "SELECT dorsal FROM " + overruledTable + " EXCEPT SELECT dorsal FROM " + tables::riders + " WHERE retirat=?",
-        {letterOf(Status::withdrawn)}, [](const platform::Row& row) { return row.number(0); });
+    return race.read("SELECT dorsal FROM " + overruledTable + " EXCEPT SELECT dorsal FROM " + tables::riders
+            + Condition::hasWithdrawn().where(),
+        {}, [](const platform::Row& row) { return row.number(0); });
 }
 
 }

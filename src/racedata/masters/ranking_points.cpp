@@ -32,9 +32,7 @@ int posaPunts(platform::Transaction& transaction, const QString& table, Ranking 
     const RankingColumns columns = columnsOf(ranking);
     int found = 0;
     for (const RankedRider& standing : standings) {
-        const Condition licence = Condition::equal("llicencia", standing.key);
-        const Condition DNI = Condition::equal("DNI", standing.key);
-        const Condition rider{u'(' + licence.text + ") OR (" + DNI.text + u')', {licence.values[0], DNI.values[0]}};
+        const Condition rider = Condition::equal("llicencia", standing.key) || Condition::equal("DNI", standing.key);
         found += posaCamp(transaction, table, columns.points, standing.points, rider);
         if (columns.place)
             posaCamp(transaction, table, columns.place, standing.place > 0 ? standing.place : withoutPlace, rider);

@@ -35,7 +35,7 @@ platform::Value startOf(const QString& column)
     return std::holds_alternative<QString Rider::*>(known->member) ? platform::Value(QString()) : platform::Value(0);
 }
 
-const Condition notWithdrawn{"retirat<>'R'", {}};
+const Condition notWithdrawn = !Condition::hasWithdrawn();
 
 }
 
@@ -53,8 +53,8 @@ void reinicia(
         changes.append(column + "=?");
         values.push_back(startOf(column));
     }
-    values.insert(values.end(), rows.values.begin(), rows.values.end());
-    transaction.run("UPDATE " + platform::quotedName(table) + " SET " + changes.join(u',') + rows.where(), values);
+    transaction.run("UPDATE " + platform::quotedName(table) + " SET " + changes.join(u',') + rows.where(),
+        rows.valuesBehind(values));
 }
 
 void esborraClassificacio(platform::Transaction& transaction, const QString& table, const ResetRules& rules)

@@ -113,7 +113,7 @@ void givePoints(platform::Transaction& transaction, const Condition& riders, con
 void countLostLaps(platform::Transaction& transaction, const Condition& race)
 {
     static const auto columns = columnsNamed<Rider>({"voltes", "voltesP"});
-    const Condition riding = race && Condition{"retirat<>?", {letterOf(Status::withdrawn)}};
+    const Condition riding = race && !Condition::hasWithdrawn();
     const auto before = readRows<Rider>(transaction, tables::riders, columns, riding.where(), riding.values);
     if (std::ranges::all_of(before, [](const Rider& rider) { return rider.voltesP == 0; }))
         return; // only at the finish, if at all

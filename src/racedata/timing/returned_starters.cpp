@@ -34,15 +34,14 @@ QStringList startLastInSecondRun(platform::Transaction& riders, const common::Ra
 
 std::set<int> withdrawnRiders(const platform::Database& riders)
 {
-    const auto ids = riders.read("SELECT id FROM " + tables::riders + " WHERE retirat=?", {letterOf(Status::withdrawn)},
+    const auto ids = riders.read("SELECT id FROM " + tables::riders + Condition::hasWithdrawn().where(), {},
         [](const platform::Row& row) { return row.number(0); });
     return {ids.begin(), ids.end()};
 }
 
 QStringList startLatecomers(platform::Transaction& riders, const common::Race& event)
 {
-    const Condition hasNotWithdrawn{"retirat<>?", {letterOf(Status::withdrawn)}};
-    return startLastInSecondRun(riders, event, Condition::hasTime("temps") && hasNotWithdrawn);
+    return startLastInSecondRun(riders, event, Condition::hasTime("temps") && !Condition::hasWithdrawn());
 }
 
 ReturnedStarters::ReturnedStarters(platform::Transaction& riders)

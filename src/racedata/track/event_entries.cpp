@@ -71,13 +71,14 @@ QSet<int> ridersWhoStarted(const common::Race& meeting, const QString& event)
 {
     Condition started = withResult(meeting.database(), event);
     const QStringList bibs = platform::textsOf(bibsInRiddenRounds(meeting.folder(), event));
-    started.text += " OR dorsal IN (" + bibs.join(u',') + ')';
+    started = started || Condition{"dorsal IN (" + bibs.join(u',') + ')', {}};
     // Who is withdrawn in a race for points gave up; elsewhere he may just have no time. Of a Madison pair one always
     // is.
-    if (disciplineOf(event).isRiddenForPoints()) {
-        started.text += " OR dorsal NOT IN (SELECT dorsal FROM " + quotedName(event) + " WHERE retirat<>?)";
-        started.values.push_back(letterOf(Status::withdrawn));
-    }
+    if (disciplineOf(event).isRiddenForPoints())
+        started = started
+            || Condition{
+                "dorsal NOT IN (SELECT dorsal FROM " + quotedName(event) + (!Condition::hasWithdrawn()).where() + ')',
+                {}};
     return ridersWithPartners(meeting.database(), event, started);
 }
 
@@ -128,12 +129,11 @@ void leaveResultToPartner(platform::Transaction& transaction, const QString& eve
         return;
     const QString table = quotedName(event);
     const QString they = "(SELECT id FROM " + table + leaving.where() + ")";
-    platform::Values twice = leaving.values;
-    twice.insert(twice.end(), leaving.values.begin(), leaving.values.end());
     const auto pairs = transaction.database().read("SELECT holder.id,min(partner.id) FROM " + table + " holder JOIN "
             + table + " partner USING (dorsal) WHERE dorsal>0 AND holder.noms<>'' AND holder.id IN " + they
             + " AND partner.id NOT IN " + they + " GROUP BY holder.id",
-        twice, [](const platform::Row& row) { return std::pair(row.number(0), row.number(1)); });
+        leaving.valuesBehind(leaving.values),
+        [](const platform::Row& row) { return std::pair(row.number(0), row.number(1)); });
 
     QStringList result = transaction.database().columns(event);
     result.removeIf([](const QString& column) { return column == u"id" || column == u"DNI"; });

@@ -54,9 +54,8 @@ QSet<int> StartControl::started() const
         for (const QString& event : racedata::eventTables(race))
             riders += racedata::ridersWhoStarted(race, event);
     } else {
-        table.database().each("SELECT id FROM " + platform::quotedName(table.name())
-                + " WHERE retirat<>? AND NOT (retirat=? AND coalesce(IRM,'')='DNS')",
-            {racedata::letterOf(racedata::Status::notArrived), racedata::letterOf(racedata::Status::withdrawn)},
+        const auto started = racedata::Condition{"retirat<>'A'", {}} && !racedata::Condition::didNotStart();
+        table.database().each("SELECT id FROM " + platform::quotedName(table.name()) + started.where(), started.values,
             [&](const platform::Row& row) { riders.insert(row.number(0)); });
     }
     for (const ListRow& rider : list_.rows())

@@ -129,7 +129,7 @@ template <bool alsoByLicence>
 void storeStartOrder(Import& intake)
 {
     const Condition starting
-        = !alsoByLicence && intake.target.resets.isStageRace ? Condition{"retirat<>'R'", {}} : Condition();
+        = !alsoByLicence && intake.target.resets.isStageRace ? !Condition::hasWithdrawn() : Condition();
     const auto give = [&](int order, const Condition& riders) {
         return posaCamp(
             intake.transaction, intake.table, "orden", order > 0 ? order : racedata::startsBehindAll, riders);
