@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "racedata/result_columns.h"
-#include "racedata/timing/time_text.h"
 
 #include <algorithm>
 #include <compare>
@@ -14,12 +13,6 @@ namespace {
 const QString keptTable = "arribadesGuardades";
 
 using Finishers = std::vector<Finisher>;
-
-std::optional<common::RaceTime> crossingOf(const Finisher& rider)
-{
-    return rider.tempsArribada.isEmpty() ? timeOfText(rider.temps, rider.centesimes)
-                                         : common::RaceTime::stored(rider.tempsArribada);
-}
 
 bool haveNumbersOf(const Finishers& arrivals, const Finishers& kept)
 {

@@ -4,7 +4,6 @@
 #include "platform/failure.h"
 #include "racedata/conditions.h"
 #include "racedata/texts.h"
-#include "racedata/timing/time_text.h"
 
 #include <algorithm>
 
@@ -43,13 +42,6 @@ void posarOrdre(std::vector<Rider>& riders, const StartOffsets& offsets)
 bool isTimedFromStart(const Rider& rider)
 {
     return !rider.tempsSortida.isEmpty() && !rider.tempsArribada.isEmpty();
-}
-
-/// When he crossed the line, by the clock that all share.
-std::optional<RaceTime> crossingOf(const Rider& rider)
-{
-    return rider.tempsArribada.isEmpty() ? timeOfText(rider.temps, rider.centesimes)
-                                         : RaceTime::stored(rider.tempsArribada);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/values/times.h"
 #include "racedata/rider.h"
+#include "racedata/timing/time_text.h"
 
 #include <map>
 #include <optional>
@@ -44,6 +45,14 @@ common::RaceTime offsetOf(const R& rider)
 {
     return common::RaceTime::storedOrZero(rider.difTemps);
 }
+/// When he crossed the line, by the clock that all share.
+template <class R>
+std::optional<common::RaceTime> crossingOf(const R& rider)
+{
+    return rider.tempsArribada.isEmpty() ? timeOfText(rider.temps, rider.centesimes)
+                                         : common::RaceTime::stored(rider.tempsArribada);
+}
+
 /// Then the first to arrive need not be the fastest.
 template <class Riders>
 bool haveStartedApart(const Riders& riders)
