@@ -30,39 +30,6 @@ void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path)
     platform::writeLines(path, lines);
 }
 
-BibImport carregaDorsalsDNI(platform::Transaction& transaction, const QString& table, const QStringList& lines,
-    const common::CategorySet& categories)
-{
-    BibImport import;
-    for (const QString& line : lines) {
-        const QStringList items = platform::itemsOf(line);
-        const auto bib = platform::parseWhole(items.value(0));
-        if (bib && !items.value(1).isEmpty())
-            import.riders += posaCamp(transaction, table, "dorsal", *bib,
-                Condition::categories(categories) && Condition::equal("DNI", items[1]));
-        else if (!line.trimmed().isEmpty())
-            ++import.notUnderstood;
-    }
-    return import;
-}
-
-BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString& table, const QStringList& lines)
-{
-    BibImport import;
-    for (const QString& line : lines) {
-        const QStringList items = platform::itemsOf(line + u','); // so that an empty sponsor is an item
-        const Condition rider = Condition::equal("DNI", items.value(1));
-        if (items.size() >= 4 && !items[1].trimmed().isEmpty()) {
-            import.riders += posaCamp(transaction, table, "fecha", "*", rider);
-            posaCamp(transaction, table, "club", clubName(items[2]), rider);
-            posaCamp(transaction, table, "publicitat", clubName(items.mid(3).join(u',')), rider);
-        } else if (!line.trimmed().isEmpty()) {
-            ++import.notUnderstood;
-        }
-    }
-    return import;
-}
-
 int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
     Numbering numbering, int first, const EntryRules& rules)
 {

@@ -11,16 +11,6 @@ void desaDorsalsDNI(const std::vector<Rider>& riders, const QString& path);
 /// with a comma stands in quotes.
 void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path);
 
-struct BibImport {
-    int riders = 0; ///< who got a bib
-    int notUnderstood = 0; ///< lines without a bib or an identity number
-};
-/// Gives the riders of these categories the bibs of such a file.
-BibImport carregaDorsalsDNI(platform::Transaction& transaction, const QString& table, const QStringList& lines,
-    const common::CategorySet& categories);
-/// Marks the riders of such a file for the teams and gives them its clubs and sponsors.
-BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString& table, const QStringList& lines);
-
 enum class Numbering {
     consecutive, ///< each the next number
     onlyWithout, ///< those without a bib get the next number that nobody carries

@@ -180,24 +180,4 @@ int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& tab
     return transaction.run("UPDATE " + platform::quotedName(table) + " SET DNI=llicencia WHERE llicencia<>''");
 }
 
-std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines)
-{
-    IdentityIndex riders;
-    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"DNI"})))
-        riders.add(rider.DNI, rider.id);
-
-    std::vector<NotFound> missing;
-    int number = 0;
-    for (const QString& line : lines) {
-        ++number;
-        const QList<int> found = riders.of(line);
-        for (const int id : found)
-            posaCamp(transaction, table, "preinscrito", "X", Condition::rider(id));
-        if (found.isEmpty() && !line.trimmed().isEmpty())
-            missing.push_back({number, line.trimmed()});
-    }
-    return missing;
-}
-
 }

@@ -8,7 +8,7 @@
 #include <functional>
 
 /// Changes to a table of riders that go by who somebody is: deleting and sanctioning riders, filling in
-/// identity number (DNI), licence and UCI code, marking those whom a file lists. Riders picked from a
+/// identity number (DNI), licence and UCI code. Riders picked from a
 /// list are addressed by their id; a condition on an empty number matches nobody.
 namespace racedata {
 
@@ -25,11 +25,6 @@ void completaCodisAmbDNI(platform::Transaction& transaction, const QString& tabl
 /// The identity number becomes the licence, where there is one.
 int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& table);
 
-/// A line whose identity number no rider has.
-struct NotFound {
-    int line; ///< from 1
-    QString DNI;
-};
 /// "4567X" as "4567": at most five characters at the end may be something else than digits.
 QString withoutLastLetters(const QString& DNI);
 
@@ -65,9 +60,5 @@ void keepNumbers(Rider& rider, const Rider& other,
     std::initializer_list<QString Rider::*> numbers = {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI});
 /// One that is `isTaken` already gives way to a free one, in all codes that repeat it.
 void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken);
-
-/// Marks the riders whose identity number stands in a line; the letter at the end of either may be missing.
-std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines);
 
 }

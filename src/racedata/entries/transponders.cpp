@@ -20,22 +20,6 @@ std::optional<QString> endOfTransponder(const QString& written)
     return end ? std::optional(end->toString("yyyy-MM-dd")) : std::nullopt;
 }
 
-TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key)
-{
-    TransponderList list;
-    for (const QString& line : lines) {
-        const QStringList items = platform::csvFields(line, separator);
-        const auto number = platform::parseWhole(items.value(2));
-        const bool hasKey = key == TransponderKey::dorsal ? platform::parseWhole(items[0]) > 0 : !items[0].isEmpty();
-        const bool understood = items.size() >= 3 && hasKey && !items[1].isEmpty() && (number || items[2].isEmpty());
-        if (understood)
-            list.lines.push_back({items[0], items[1], number.value_or(0)});
-        else if (!line.trimmed().isEmpty())
-            ++list.notUnderstood;
-    }
-    return list;
-}
-
 int posaTransponder(
     platform::Transaction& transaction, const QString& table, const QString& nTransponder, const Condition& riders)
 {
@@ -45,44 +29,10 @@ int posaTransponder(
     return posaCamp(transaction, table, "nTransponder", code, riders);
 }
 
-int assignaTransponders(platform::Transaction& transaction, const QString& table,
-    const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories)
-{
-    int changed = 0;
-    for (const TransponderLine& line : lines) {
-        Condition whose = Condition::equal("DNI", line.key);
-        if (key == TransponderKey::dorsal) {
-            const int bib = platform::parseWhole(line.key).value_or(0);
-            if (bib == 0)
-                continue; // a heading
-            whose = {"dorsal=?", {bib}};
-        }
-        const Condition riders = Condition::categories(categories) && whose;
-        changed += posaTransponder(transaction, table, line.nTransponder, riders);
-        posaCamp(transaction, table, "nCurtTransponder", line.nCurtTransponder, riders);
-    }
-    return changed;
-}
-
-int importaTranspondersActius(platform::Transaction& transaction, const QString& table, const QStringList& lines)
-{
-    int notUnderstood = 0;
-    for (const QString& line : lines) {
-        const QStringList items = platform::csvFields(line);
-        const auto end = endOfTransponder(items.value(1));
-        if (end && !items[0].isEmpty())
-            posaCamp(transaction, table, "caducitat", *end, Condition::equal("nTransponder", items[0]));
-        else if (!line.trimmed().isEmpty())
-            ++notUnderstood;
-    }
-    return notUnderstood;
-}
-
 int posaCaducitatTransponder(
-    platform::Transaction& transaction, const QString& table, const QString& nTransponder, QDate end)
+    platform::Transaction& transaction, const QString& table, const QString& nTransponder, const QString& end)
 {
-    return posaCamp(
-        transaction, table, "caducitat", end.toString("yyyy-MM-dd"), Condition::equal("nTransponder", nTransponder));
+    return posaCamp(transaction, table, "caducitat", end, Condition::equal("nTransponder", nTransponder));
 }
 
 void actualitzaValidesaTransponders(platform::Transaction& transaction, const QString& table, QDate day)

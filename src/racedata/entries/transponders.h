@@ -15,34 +15,13 @@ inline const QString transponderWithoutEnd = "2117-01-01";
 /// number of the day that a workbook makes of a date.
 std::optional<QString> endOfTransponder(const QString& written);
 
-/// One line of a list: whose chip it is, its code and its short number.
-struct TransponderLine {
-    QString key;
-    QString nTransponder;
-    int nCurtTransponder = 0;
-};
-struct TransponderList {
-    std::vector<TransponderLine> lines;
-    int notUnderstood = 0;
-};
-enum class TransponderKey { dorsal, DNI };
-/// "12,ABC123,7" in a text file, "12;ABC123;7" in others.
-TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key = TransponderKey::DNI);
-
 /// Gives these riders the chip; whoever wore another one loses the end of that. The number of riders.
 int posaTransponder(
     platform::Transaction& transaction, const QString& table, const QString& nTransponder, const Condition& riders);
 
-/// Gives the riders of these categories the chips of the list; the number of riders.
-int assignaTransponders(platform::Transaction& transaction, const QString& table,
-    const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories);
-
-/// Sets the end of every chip in the list, "ABC123,true" or "ABC123,2026-12-31"; returns the
-/// number of lines that say something else.
-int importaTranspondersActius(platform::Transaction& transaction, const QString& table, const QStringList& lines);
-
+/// `end` as `caducitat` holds it; the number of riders with this chip.
 int posaCaducitatTransponder(
-    platform::Transaction& transaction, const QString& table, const QString& nTransponder, QDate end);
+    platform::Transaction& transaction, const QString& table, const QString& nTransponder, const QString& end);
 
 /// Sets `pasat` of all riders as it is on the day of the race. A chip that ends that day keeps its mark.
 void actualitzaValidesaTransponders(platform::Transaction& transaction, const QString& table, QDate day);

@@ -26,20 +26,15 @@ RankingColumns columnsOf(Ranking ranking)
 
 }
 
-int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking,
-    const std::vector<RankedRider>& standings)
+int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking, const RankedRider& standing)
 {
     const RankingColumns columns = columnsOf(ranking);
-    int found = 0;
-    for (const RankedRider& standing : standings) {
-        const Condition rider = Condition::equal("llicencia", standing.key) || Condition::equal("DNI", standing.key);
-        found += posaCamp(transaction, table, columns.points, standing.points, rider);
-        if (columns.place)
-            posaCamp(transaction, table, columns.place, standing.place > 0 ? standing.place : withoutPlace, rider);
-        if (columns.name)
-            posaCamp(transaction, table, columns.name, tidied(standing.name), rider);
-    }
-    return found;
+    const Condition rider = Condition::equal("llicencia", standing.key) || Condition::equal("DNI", standing.key);
+    if (columns.place)
+        posaCamp(transaction, table, columns.place, standing.place > 0 ? standing.place : withoutPlace, rider);
+    if (columns.name)
+        posaCamp(transaction, table, columns.name, tidied(standing.name), rider);
+    return posaCamp(transaction, table, columns.points, standing.points, rider);
 }
 
 void esborraPunts(platform::Transaction& transaction, const QString& table, Ranking ranking)

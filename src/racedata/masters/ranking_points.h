@@ -15,9 +15,8 @@ struct RankedRider {
     int place = 0; ///< only the two of the UCI have places and names
     QString name;
 };
-/// Writes the standings of those who are in the table; the number of riders.
-int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking,
-    const std::vector<RankedRider>& standings);
+/// The number of riders in the table whose standing it is.
+int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking, const RankedRider& standing);
 
 void esborraPunts(platform::Transaction& transaction, const QString& table, Ranking ranking);
 /// Only the places of the two UCI rankings.

@@ -8,6 +8,7 @@
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/exchange/identity_numbers.h"
@@ -18,6 +19,7 @@
 namespace riders::imports {
 
 using racedata::Condition;
+using racedata::Field;
 using racedata::Ranking;
 using racedata::Rider;
 using Refusal = Import::Refusal;
@@ -29,13 +31,8 @@ Refusal unlessFound(int riders)
     return riders > 0 ? Refusal() : text::lineFindsNobody;
 }
 
-Refusal refusalOf(const racedata::BibImport& intake)
-{
-    return intake.notUnderstood > 0 ? text::lineHasOtherForm : unlessFound(intake.riders);
-}
-
 /// A line that reaches none of the categories in view may still name a rider of the table.
-Refusal unlessReached(const Import& intake, int riders, racedata::Field key, const QString& number)
+Refusal unlessReached(const Import& intake, int riders, Field key, const QString& number)
 {
     const auto other = riders > 0 ? std::nullopt : findRider(intake.transaction, intake.table, key, number);
     return other ? text::lineIsOfAnotherCategory.with(other->categoria) : unlessFound(riders);
@@ -52,13 +49,13 @@ std::optional<double> pointsOf(QString field)
 
 void storePreRegistered(Import& intake)
 {
-    QStringList numbers;
-    for (const ImportLine& line : intake.lines)
-        numbers.append(line.field(1));
-    QSet<QString> missing = {QString()};
-    for (const racedata::NotFound& each : racedata::marcaPreinscritsFitxer(intake.transaction, intake.table, numbers))
-        missing.insert(each.DNI);
-    intake.each([&](const ImportLine& line) { return unlessFound(!missing.contains(line.field(1))); });
+    const auto riders = rowsByIdentity(intake.transaction, intake.table);
+    intake.each([&](const ImportLine& line) {
+        const QList<int> named = riders.of(line.field(1));
+        for (const int id : named)
+            posaCamp(intake.transaction, intake.table, "preinscrito", "X", Condition::rider(id));
+        return unlessFound(int(named.size()));
+    });
 }
 
 void storeSanctions(Import& intake)
@@ -93,7 +90,7 @@ void storeRanking(Import& intake)
         for (const QString& key : {line.field(keys)...})
             if (!key.isEmpty()
                 && posaPunts(intake.transaction, intake.table, ranking,
-                       {{key, qRound(*points), place.value_or(0), line.field(3)}})
+                       {key, qRound(*points), place.value_or(0), line.field(3)})
                     > 0)
                 return {};
         return text::lineFindsNobody;
@@ -143,7 +140,7 @@ void storeStartOrder(Import& intake)
             return text::lineHasOtherForm;
         // All stages have the same riders, other races may have given the number to somebody else.
         if (racedata::isMakeshift(line.field(2)) && !intake.target.resets.isStageRace)
-            if (const auto rider = findRider(intake.transaction, intake.table, racedata::Field::DNI, line.field(2)))
+            if (const auto rider = findRider(intake.transaction, intake.table, Field::DNI, line.field(2)))
                 intake.remark(line, text::lineHasMakeshiftIdentity.with(common::shownName(*rider)));
         return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
             + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
@@ -171,33 +168,37 @@ void remarkOnSharedTransponders(Import& intake, const QHash<QString, const Impor
     }
 }
 
-template <racedata::TransponderKey key>
+/// Whose chip it is, its code and its short number: "12,ABC123,7" or "12;ABC123;7".
+template <Field key>
 void storeTransponders(Import& intake)
 {
     QHash<QString, const ImportLine*> given; // each chip by its last line
     intake.each([&](const ImportLine& line) -> Refusal {
-        const auto list = racedata::transponderList({line.text}, separatorOf(line.text), key);
-        if (list.lines.empty())
+        const QString whose = line.field(1), code = line.field(2), shortNumber = line.field(3);
+        const auto bib = platform::parseWhole(whose), number = platform::parseWhole(shortNumber);
+        const bool namesRider = key == Field::dorsal ? bib > 0 : !whose.isEmpty();
+        if (line.fields.size() < 3 || !namesRider || code.isEmpty() || !(number || shortNumber.isEmpty()))
             return text::lineHasOtherForm;
-        const int riders
-            = assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories);
+        const Condition rider = Condition::categories(intake.target.rules.categories)
+            && (key == Field::dorsal ? Condition{"dorsal=?", {*bib}} : Condition::equal("DNI", whose));
+        const int riders = posaTransponder(intake.transaction, intake.table, code, rider);
+        posaCamp(intake.transaction, intake.table, "nCurtTransponder", number.value_or(0), rider);
         if (riders > 0)
-            given[racedata::tidied(list.lines.front().nTransponder)] = &line;
-        return unlessReached(intake, riders,
-            key == racedata::TransponderKey::DNI ? racedata::Field::DNI : racedata::Field::dorsal,
-            list.lines.front().key);
+            given[racedata::tidied(code)] = &line;
+        return unlessReached(intake, riders, key, whose);
     });
     given.remove("0"); // stands for none
     remarkOnSharedTransponders(intake, given);
 }
 
+/// "ABC123,true" or "ABC123,2026-12-31"
 void storeActiveTransponders(Import& intake)
 {
     intake.each([&](const ImportLine& line) -> Refusal {
-        if (racedata::importaTranspondersActius(intake.transaction, intake.table, {line.text}) > 0)
+        const auto end = racedata::endOfTransponder(line.field(2));
+        if (!end || line.field(1).isEmpty())
             return text::lineHasOtherForm;
-        return unlessFound(
-            findRider(intake.transaction, intake.table, racedata::Field::nTransponder, line.field(1)).has_value());
+        return unlessFound(racedata::posaCaducitatTransponder(intake.transaction, intake.table, line.field(1), *end));
     });
 }
 
@@ -209,8 +210,8 @@ void storeCredits(Import& intake)
             const auto end = common::parseForeignDate(line.field(3));
             if (!end)
                 return text::lineHasNoDate;
-            return unlessFound(
-                racedata::posaCaducitatTransponder(intake.transaction, intake.table, line.field(1), *end));
+            return unlessFound(racedata::posaCaducitatTransponder(
+                intake.transaction, intake.table, line.field(1), end->toString("yyyy-MM-dd")));
         },
         hasHeading);
 }
@@ -245,34 +246,47 @@ QHash<const ImportLine*, OwnRow> ownRows(const Import& intake)
     return rows;
 }
 
+/// As `desaDorsalsDNI` writes them.
 void storeBibs(Import& intake)
 {
     const QHash<const ImportLine*, OwnRow> rows = ownRows(intake);
     intake.each([&](const ImportLine& line) -> Refusal {
         const auto bib = platform::parseWhole(line.field(1));
+        const QString DNI = line.field(2);
         if (bib > racedata::highestBib)
             return text::lineHasWrongBib;
+        if (!bib || DNI.isEmpty())
+            return text::lineHasOtherForm;
         const racedata::EntryRules& entry = intake.target.rules;
         const auto row = rows.constFind(&line);
-        const auto given = bib && row != rows.cend() && row->id > 0
-            ? racedata::BibImport{posaCamp(intake.transaction, intake.table, "dorsal", *bib,
-                Condition::categories(entry.categories) && Condition::rider(row->id))}
-            : racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, entry.categories);
-        if (given.notUnderstood > 0)
-            return text::lineHasOtherForm;
-        if (given.riders > 0 && row != rows.cend() && !row->isCertain)
+        const bool isOneOfSeveral = row != rows.cend();
+        const Condition rider
+            = isOneOfSeveral && row->id > 0 ? Condition::rider(row->id) : Condition::equal("DNI", DNI);
+        const int riders = posaCamp(
+            intake.transaction, intake.table, "dorsal", *bib, Condition::categories(entry.categories) && rider);
+        if (riders > 0 && isOneOfSeveral && !row->isCertain)
             intake.remark(line, text::lineIsOneOfSeveral);
-        if (given.riders > 0)
+        if (riders > 0)
             if (const int lost = alliberaDorsals(intake.transaction, intake.table, entry, {"dorsal=?", {*bib}}))
                 intake.remark(line, text::bibsLost.with(lost));
-        return unlessReached(intake, given.riders, racedata::Field::DNI, line.field(2));
+        return unlessReached(intake, riders, Field::DNI, DNI);
     });
 }
 
+/// As `desaMarquesEquips` writes them.
 void storeTeamMarks(Import& intake)
 {
-    intake.each([&](const ImportLine& line) {
-        return refusalOf(racedata::carregaMarquesEquips(intake.transaction, intake.table, {line.text}));
+    intake.each([&](const ImportLine& line) -> Refusal {
+        constexpr int beforeSponsor = 3;
+        if (line.fields.size() <= beforeSponsor || line.field(2).isEmpty())
+            return text::lineHasOtherForm;
+        const auto give
+            = [&, rider = Condition::equal("DNI", line.field(2))](const char* column, const QString& value) {
+                  return posaCamp(intake.transaction, intake.table, column, value, rider);
+              };
+        give("club", racedata::clubName(line.field(3)));
+        give("publicitat", racedata::clubName(line.fields.mid(beforeSponsor).join(u',')));
+        return unlessFound(give("fecha", "*"));
     });
 }
 
@@ -339,8 +353,8 @@ const std::array<ImportFormat, 6> rankings = {{
     {.store = storeIdentities, .within = "UCI", .question = {{text::carregaDni, text::carregaDni}}, .reader = readEitherWay, .changesIdentities = true, .soughtBy = "llicencia"},
 }};
 
-const ImportFormat transpondersByBib{.store = storeTransponders<racedata::TransponderKey::dorsal>, .filter = textFiles, .shows = ColumnSet::transponders};
-const ImportFormat transpondersByIdentity{.store = storeTransponders<racedata::TransponderKey::DNI>, .filter = textFiles, .shows = ColumnSet::transponders};
+const ImportFormat transpondersByBib{.store = storeTransponders<Field::dorsal>, .filter = textFiles, .reader = readEitherWay, .shows = ColumnSet::transponders};
+const ImportFormat transpondersByIdentity{.store = storeTransponders<Field::DNI>, .filter = textFiles, .reader = readEitherWay, .shows = ColumnSet::transponders};
 const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter = textFiles, .fileName = "caduca.txt", .soughtBy = "nTransponder"};
 const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', .question = {{text::dataDeCaducitatTransponder, text::estaOpcioPosaraDataCaducitatTransponders}}, .soughtBy = "nTransponder"};
 

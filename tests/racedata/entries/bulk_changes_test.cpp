@@ -137,37 +137,31 @@ TEST_F(BulkChanges, CategoriesFollowTheBirthYearOfThoseInTheList)
     });
 }
 
-TEST_F(BulkChanges, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories)
+TEST_F(BulkChanges, ATransponderIsValidUntilItsEnd)
 {
-    const auto list = transponderList(
-        {"dorsal;xip;num", "1;ABC123;7", "2;A VERY LONG CODE OF FORTY LETTERS AND MORE;8", "3;X", ""}, u';');
-    EXPECT_EQ(list.lines.size(), 2);
-    EXPECT_EQ(list.notUnderstood, 2);
-    EXPECT_EQ(transponderList({"dorsal,xip,", "0,ABC,1", "1,ABC,1"}, u',', TransponderKey::dorsal).notUnderstood, 2);
-    change(4, [](Rider& rider) { rider.dorsal = 0; });
     store([&](Transaction& transaction) {
-        assignaTransponders(transaction, "master", list.lines, TransponderKey::dorsal, common::CategorySet({"ELITE"}));
-        assignaTransponders(
-            transaction, "master", {{"40000002", "DNI2", 5}, {"", "NOBODY", 5}}, TransponderKey::DNI, {});
-        EXPECT_EQ(importaTranspondersActius(transaction, "master", {"ABC123,True", "DNI2,2026-04-18", "X,maybe"}), 1);
+        posaTransponder(transaction, "master", "ABC123", Condition::rider(1));
+        posaTransponder(transaction, "master", "DNI2", Condition::rider(2));
+        posaCaducitatTransponder(transaction, "master", "ABC123", *endOfTransponder("True"));
+        posaCaducitatTransponder(transaction, "master", "DNI2", *endOfTransponder("2026-04-18"));
         posaCamp(transaction, "master", "caducitat", "2026/04/20", Condition::rider(3));
         actualitzaValidesaTransponders(transaction, "master", QDate(2026, 4, 19));
     });
     EXPECT_EQ(joined(&Rider::nTransponder), "ABC123|DNI2||||");
-    EXPECT_EQ(values(&Rider::nCurtTransponder), (Ints{7, 5, 0, 0, 0, 0}));
     EXPECT_EQ(joined(&Rider::caducitat), "2117-01-01|2026-04-18|2026/04/20|||");
     EXPECT_EQ(joined(&Rider::pasat), "S|N|S|N|N|N");
 
     store([&](Transaction& transaction) {
-        importaTranspondersActius(transaction, "master", {"ABC123,FALSE", "DNI2,2026-04-20", ",true"});
+        posaCaducitatTransponder(transaction, "master", "ABC123", *endOfTransponder("FALSE"));
+        posaCaducitatTransponder(transaction, "master", "DNI2", *endOfTransponder("2026-04-20"));
         actualitzaValidesaTransponders(transaction, "master", QDate(2026, 4, 20));
     });
     EXPECT_EQ(joined(&Rider::caducitat), "2017-01-01|2026-04-20|2026/04/20|||");
     EXPECT_EQ(joined(&Rider::pasat), "N|N|S|N|N|N") << "what ends on the day of the race keeps its mark";
 
     store([&](Transaction& transaction) {
-        const std::vector<TransponderLine> lines = {{"40000002", "NEW", 9}, {"40000003", "FIRST", 10}};
-        assignaTransponders(transaction, "master", lines, TransponderKey::DNI, {});
+        posaTransponder(transaction, "master", "NEW", Condition::rider(2));
+        posaTransponder(transaction, "master", "FIRST", Condition::rider(3));
     });
     EXPECT_EQ(joined(&Rider::caducitat), "2017-01-01|2017-01-01|2026/04/20|||") << "the end was that of the old chip";
 }
@@ -201,29 +195,14 @@ TEST_F(BulkChanges, BibsAreNumberedInTheOrderOfTheList)
     EXPECT_EQ(values(&Rider::dorsal), (Ints{2, 5, 3, 102, 4, 1})) << "1 is worn in another race of the event";
 }
 
-TEST_F(BulkChanges, BibsTravelToAnotherRaceByIdentityNumber)
-{
-    const QString path = race_->file("dorsals.dor");
-    desaDorsalsDNI(ridersOf(*race_, "ORDER BY dorsal DESC"), path);
-    store([&](Transaction& transaction) {
-        posaCamp(transaction, "master", "dorsal", 0);
-        const QStringList lines = *platform::readLines(path) + QStringList{"x,40000001", "9,", "12"};
-        const BibImport import
-            = carregaDorsalsDNI(transaction, "master", lines, common::CategorySet({"ELITE", "SUB23"}));
-        EXPECT_EQ(import.riders, 4);
-        EXPECT_EQ(import.notUnderstood, 3);
-    });
-    EXPECT_EQ(values(&Rider::dorsal), (Ints{1, 2, 0, 4, 5, 0}));
-}
-
 TEST_F(BulkChanges, RankingsReachRidersByLicenceOrIdentityNumber)
 {
     store([&](Transaction& transaction) {
         esborraPunts(transaction, "master", Ranking::UCI);
-        EXPECT_EQ(
-            posaPunts(transaction, "master", Ranking::UCI,
-                {{"10000001", 120, 3, "VIDAL O'Riol"}, {"40000002", 80, 9, ""}, {"", 5, 1, ""}, {"77", 5, 1, ""}}),
-            2);
+        const std::pair<RankedRider, int> standings[] = {{{"10000001", 120, 3, "VIDAL O'Riol"}, 1},
+            {{"40000002", 80, 9, ""}, 1}, {{"", 5, 1, ""}, 0}, {{"77", 5, 1, ""}, 0}};
+        for (const auto& [standing, riders] : standings)
+            EXPECT_EQ(posaPunts(transaction, "master", Ranking::UCI, standing), riders);
         esborraPuntsCopaAnyCategoria(transaction, "master", 1985, "ELITE");
         posaOrdreFinal(transaction, "master", 2);
     });
@@ -233,7 +212,7 @@ TEST_F(BulkChanges, RankingsReachRidersByLicenceOrIdentityNumber)
     EXPECT_EQ(values(&Rider::orden), (Ints{0, 9999, 0, 0, 0, 0}));
 }
 
-TEST_F(BulkChanges, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
+TEST_F(BulkChanges, NumbersFillInForEachOtherWhereOneIsMissing)
 {
     change(1, [](Rider& rider) { rider.DNI = "1234X"; });
     change(2, [](Rider& rider) { rider.DNI = "99123456"; });
@@ -243,12 +222,7 @@ TEST_F(BulkChanges, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
         rider.codiUCI = "";
     });
     store([&](Transaction& transaction) {
-        const auto missing
-            = marcaPreinscritsFitxer(transaction, "master", {"   1234", "", "123456", "40000004z", "1234Z"});
-        ASSERT_EQ(missing.size(), 2);
-        EXPECT_EQ(missing[0].line, 3);
-        EXPECT_EQ(missing[0].DNI, "123456");
-        EXPECT_EQ(missing[1].DNI, "1234Z") << "another person";
+        posaCamp(transaction, "master", "preinscrito", "X", Condition::riders({1, 4}));
         posaCamp(transaction, "master", "preinscrito", " ", Condition::rider(5));
         EXPECT_EQ(esborra(transaction, "master", noPreinscrits() && Condition{"dorsal>3", {}}), 2);
         completaCodisAmbDNI(transaction, "master");
@@ -319,31 +293,6 @@ TEST_F(BulkChanges, APartOfANameIsSoughtAsItWasTyped)
             c.found)
             << c.typed;
     }
-}
-
-TEST_F(BulkChanges, TeamMarksTravelWithClubsThatHoldAComma)
-{
-    change(1, [](Rider& rider) {
-        rider.fecha = "*";
-        rider.club = "Vallverd, S.L.";
-    });
-    change(2, [](Rider& rider) {
-        rider.fecha = "*";
-        rider.publicitat = "";
-    });
-    const auto before = ridersOf(*race_);
-    const QString path = race_->file("equips.dor");
-    desaMarquesEquips(before, path);
-    store([&](Transaction& transaction) {
-        for (const char* column : {"fecha", "club", "publicitat"})
-            posaCamp(transaction, "master", column, "?", {"dorsal<3", {}});
-        const BibImport import = carregaMarquesEquips(transaction, "master",
-            *platform::readLines(path) << "*,,A,B"
-                                       << "*,40000003,A");
-        EXPECT_EQ(import.riders, 2);
-        EXPECT_EQ(import.notUnderstood, 2);
-    });
-    EXPECT_EQ(ridersOf(*race_), before);
 }
 
 TEST(Categories, AreSpeltOutInReports)

@@ -4,6 +4,7 @@
 #include "platform/tables/workbook.h"
 #include "platform/text/codepage.h"
 #include "racedata/backups.h"
+#include "racedata/bibs/bibs.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/masters/merging.h"
 #include "racedata/ranking/sprint_file.h"
@@ -136,6 +137,68 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         ASSERT_EQ(report.leftOut.size(), 1u);
         EXPECT_EQ(report.leftOut[0].line, c.lineLeftOut);
     }
+}
+
+TEST_F(ExchangeTest, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories)
+{
+    ImportTarget target{"master"};
+    target.rules.categories = common::CategorySet({"ELITE", "SUB23"});
+    const struct {
+        const ImportFormat& format;
+        const char* content;
+        const char* expected;
+        std::vector<int> leftOut;
+    } cases[] = {
+        {imports::transpondersByBib, "dorsal;xip;num\n1;ABC123;7\n3;ABC3;8\n2;X\n0;ABC;1\n", "ABC123|7|; |0|; |0|",
+            {1, 3, 4, 5}},
+        {imports::transpondersByIdentity, "40000002,DNI2,5\n,NOBODY,5\n", "ABC123|7|; DNI2|5|; |0|", {2}},
+        {imports::activeTransponders, "ABC123,True\nDNI2,2026-04-18\nDNI2,maybe\n,true\n",
+            "ABC123|7|2117-01-01; DNI2|5|2026-04-18; |0|", {3, 4}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.content);
+        platform::writeBytes(file(), c.content);
+        const ImportReport report = runImport(race_->database().path(), c.format, c.format.read(file()), target);
+        EXPECT_EQ(shown("nTransponder,nCurtTransponder,caducitat"), c.expected);
+        EXPECT_TRUE(std::ranges::equal(report.leftOut, c.leftOut, {}, &ImportNote::line));
+    }
+}
+
+TEST_F(ExchangeTest, BibsTravelToAnotherRaceByIdentityNumber)
+{
+    racedata::desaDorsalsDNI(ridersOf(*race_, "ORDER BY dorsal DESC"), file());
+    platform::writeLines(file(), *platform::readLines(file()) + QStringList{"x,40000001", "9,", "12"});
+    run("UPDATE master SET dorsal=0");
+    ImportTarget target{"master"};
+    target.rules.categories = common::CategorySet({"ELITE", "SUB23"});
+    const auto report = runImport(race_->database().path(), imports::bibs, imports::bibs.read(file()), target);
+    EXPECT_EQ(shown("dorsal"), "1; 2; 0");
+    EXPECT_EQ(report.leftOut.size(), 4);
+}
+
+TEST_F(ExchangeTest, TeamMarksTravelWithClubsThatHoldAComma)
+{
+    run("UPDATE master SET fecha='*',club='Vallverd, S.L.' WHERE id=1");
+    run("UPDATE master SET fecha='*',publicitat='' WHERE id=2");
+    const QString columns = "fecha,club,publicitat", before = shown(columns);
+    racedata::desaMarquesEquips(ridersOf(*race_), file());
+    platform::writeLines(file(), *platform::readLines(file()) + QStringList{"*,,A,B", "*,40000003,A"});
+    run("UPDATE master SET fecha='?',club='?',publicitat='?' WHERE id<3");
+    const ImportReport report = take(imports::teamMarks, file());
+    EXPECT_EQ(report.taken, 2);
+    EXPECT_EQ(report.leftOut.size(), 2);
+    EXPECT_EQ(shown(columns), before);
+}
+
+TEST_F(ExchangeTest, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
+{
+    run("UPDATE master SET DNI='1234X' WHERE id=1");
+    run("UPDATE master SET DNI='99123456' WHERE id=2");
+    const ImportReport report = takeText(imports::preRegisteredList, "   1234\n\n123456\n40000003z\n1234Z\n");
+    EXPECT_EQ(shown("preinscrito"), "X; ; X");
+    ASSERT_EQ(report.leftOut.size(), 2);
+    EXPECT_EQ(report.leftOut[0].line, 3);
+    EXPECT_EQ(report.leftOut[1].text, "1234Z") << "another person";
 }
 
 TEST_F(ExchangeTest, ClubsWrittenBesideTheMastersStopNoImportIntoThem)
