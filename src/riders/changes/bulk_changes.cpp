@@ -28,41 +28,39 @@ using racedata::Letters;
 
 namespace {
 
-using Target = BulkTarget;
-
 template <Letters form>
-void letters(Transaction& transaction, const Target& target)
+void letters(Transaction& transaction, const QString& table)
 {
-    racedata::formataLletres(transaction, target.table, form);
+    racedata::formataLletres(transaction, table, form);
 }
 
-QString askAboutHisCategory(const QString& question, const Target& target)
+QString askAboutHisCategory(const QString& question, const ListedRider& current)
 {
     return QString("%1 ( %2 ) %3")
-        .arg(question, target.rider.categoria, text::borraranDefinitivamentBaseDadesGeneralNo.trimmed());
+        .arg(question, current.categoria, text::borraranDefinitivamentBaseDadesGeneralNo.trimmed());
 }
 
-Condition hisCategory(const Target& target)
+Condition hisCategory(const ListedRider& current)
 {
-    return {"categoria=?", {target.rider.categoria}};
+    return {"categoria=?", {current.categoria}};
 }
 
 /// The regional cup keeps elite and junior riders only.
-Condition otherCategories(const Target&)
+Condition otherCategories(const ListedRider&)
 {
     return Condition::categories(common::CategorySet(
         {"CADET", "MA-30", "MA-40", "MA-50", "MA-60", "F-CAD", "F-M30", "F-M40", "F-M50", "F-M60"}));
 }
 
-void clearRankings(Transaction& transaction, const Target& target)
+void clearRankings(Transaction& transaction, const QString& table)
 {
     using enum racedata::Ranking;
     for (const auto ranking : {UCI, UCIM, TORV, copa})
-        esborraPunts(transaction, target.table, ranking);
+        esborraPunts(transaction, table, ranking);
 }
 
 /// The regional federation does not part the children's categories by years.
-void joinChildrensYears(Transaction& transaction, const Target& target)
+void joinChildrensYears(Transaction& transaction, const QString& table)
 {
     struct Join {
         const char* first;
@@ -75,7 +73,7 @@ void joinChildrensYears(Transaction& transaction, const Target& target)
         {"FAL-1", "FAL-2", "FALEV"}, {"FIN-1", "FIN-2", "FINFA"}};
     for (const Join& join : joins)
         for (const char* code : {join.first, join.second})
-            racedata::replaceCategory(transaction, target.table, code, join.both);
+            racedata::replaceCategory(transaction, table, code, join.both);
 }
 
 std::vector<racedata::Rider> ridersIn(const RiderTable& list, const Condition& condition)
@@ -93,22 +91,22 @@ int changesOf(const platform::Database& database)
 
 }
 
-void BulkChange::run(Transaction& transaction, const BulkTarget& target) const
+void BulkChange::run(Transaction& transaction, const QString& table) const
 {
     if (work)
-        work(transaction, target);
+        work(transaction, table);
     else
-        racedata::posaCamp(transaction, target.table, column, value);
+        racedata::posaCamp(transaction, table, column, value);
 }
 
-QString BulkChange::questionAbout(const BulkTarget& target) const
+QString BulkChange::questionAbout(const ListedRider& current) const
 {
-    return asked ? asked(question->trimmed(), target) : question->trimmed();
+    return asked ? asked(question->trimmed(), current) : question->trimmed();
 }
 
-common::Loss BulkChange::lossIn(const RiderTable& list, const BulkTarget& target) const
+common::Loss BulkChange::lossIn(const RiderTable& list, const ListedRider& current) const
 {
-    return lossOf(list, questionAbout(target), ridersIn(list, deleted(target)));
+    return lossOf(list, questionAbout(current), ridersIn(list, deleted(current)));
 }
 
 ManyChanged storeMany(const RiderTable& list, const std::function<int(Transaction&)>& work)
@@ -118,13 +116,13 @@ ManyChanged storeMany(const RiderTable& list, const std::function<int(Transactio
     return changed;
 }
 
-ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target)
+ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const ListedRider& current)
 {
     int riders = 0;
     if (change.deleted) {
         const QStringList remarks = deleteMany(list, [&] {
             QList<int> ids;
-            for (const racedata::Rider& rider : ridersIn(list, change.deleted(target)))
+            for (const racedata::Rider& rider : ridersIn(list, change.deleted(current)))
                 ids.append(rider.id);
             riders = int(ids.size());
             return ids;
@@ -132,9 +130,9 @@ ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const B
         return {riders, remarks};
     }
     const QString toCheck = storeWithIdentities(list, [&](Transaction& transaction) {
-        const int all = racedata::countRows(transaction, target.table);
+        const int all = racedata::countRows(transaction, list.name());
         const int before = changesOf(transaction);
-        change.run(transaction, target);
+        change.run(transaction, list.name());
         riders = std::min(all, changesOf(transaction) - before); // some change a rider twice
     });
     return {riders, {toCheck}};
@@ -144,13 +142,13 @@ namespace bulk {
 
 // clang-format off
 const BulkChange deleteCategory{text::borrarCorredors, text::totsCorredorsCategoria, nullptr, {}, {}, askAboutHisCategory, hisCategory};
-const BulkChange deleteNotPreRegistered{text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, nullptr, {}, {}, {}, [](const Target&) { return racedata::noPreinscrits(); }};
+const BulkChange deleteNotPreRegistered{text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, nullptr, {}, {}, {}, [](const ListedRider&) { return racedata::noPreinscrits(); }};
 const BulkChange keepCupCategories{text::borrarCorredors, text::segonsReglamentCopaBorraran, nullptr, {}, {}, {}, otherCategories};
 const BulkChange markForTeams{text::marcarTotsCorredorsPuntuarEquips, text::compteContinuesPosarasMarcaPuntuarEquips, "fecha", "*"};
 const BulkChange unmarkForTeams{text::desmarcarTotsMarcatsPuntuarEquips, text::compteContinuaBorrarasMarcaPuntuarEquips, "fecha", ""};
 const BulkChange allFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsFederats, "federado", "F"};
 const BulkChange noneFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsHaNo, "federado", "N"};
-const BulkChange federatedCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCorredorsFederats, nullptr, {}, [](Transaction& t, const Target& target) { racedata::marcaCompeticioFederats(t, target.table); }};
+const BulkChange federatedCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCorredorsFederats, nullptr, {}, [](Transaction& t, const QString& table) { racedata::marcaCompeticioFederats(t, table); }};
 const BulkChange allCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCompeticio, "competicion", "C"};
 const BulkChange allPopular{text::marcatDeCorredors, text::estaOpcioMarcaraTotsPopulars, "competicion", "P"};
 const BulkChange unmarkPreRegistered{text::marcatDeCorredors, text::estaOpcioDesmarcaraTotsCorredores, "preinscrito", ""};
@@ -158,12 +156,12 @@ const BulkChange clearRaceNumbers{text::cambiarLlocDeCursa, text::cuidadoEstaOpc
 const BulkChange clearOrder{{}, {}, "orden", 0};
 const BulkChange clearStartOrder{text::posarElCampOrdenA0, text::startOrderWillBeLost, "orden", 0};
 const BulkChange joinChildren{text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, nullptr, {}, joinChildrensYears};
-const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }};
-const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {"hora<>'00:00:0000'", {}}, {}); }};
+const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const QString& table) { racedata::posaDNIIgualLlicencia(t, table); }};
+const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const QString& table) { racedata::posaSancio(t, table, {"hora<>'00:00:0000'", {}}, {}); }};
 const BulkChange clearAllPoints{{}, {}, nullptr, {}, clearRankings};
 const BulkChange clearCupPoints{{}, {}, "puntsVK", 0};
-const BulkChange clearUciPlaces{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborraLlocsUCI(t, target.table); }};
-const BulkChange nationFromUciCode{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaNacioUCI(t, target.table); }};
+const BulkChange clearUciPlaces{{}, {}, nullptr, {}, [](Transaction& t, const QString& table) { racedata::esborraLlocsUCI(t, table); }};
+const BulkChange nationFromUciCode{{}, {}, nullptr, {}, [](Transaction& t, const QString& table) { racedata::posaNacioUCI(t, table); }};
 
 const BulkChange allCapitals{{}, {}, nullptr, {}, letters<Letters::majuscules>};
 const BulkChange allSmallLetters{{}, {}, nullptr, {}, letters<Letters::minuscules>};
@@ -176,9 +174,10 @@ BulkChange deleteRace(int number)
 {
     return {.title = text::borratCorredorsUnaCursa,
         .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,
-        .asked = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); },
+        .asked
+        = [number](const QString& question, const ListedRider&) { return question + QString(" - %1").arg(number); },
         .deleted =
-            [number](const Target&) {
+            [number](const ListedRider&) {
                 return Condition{"numCursa=?", {number}};
             }};
 }

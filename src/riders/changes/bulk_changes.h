@@ -10,25 +10,21 @@
 /// Changes of many riders that need no more than a yes.
 namespace riders {
 
-struct BulkTarget {
-    QString table;
-    ListedRider rider; ///< the current one
-};
-
+/// Some are about the rider on whom the list stands, `current`.
 struct BulkChange {
     std::optional<platform::Text> title = {}; ///< of the question; without one it is done at once
     std::optional<platform::Text> question = {};
     const char* column = nullptr; ///< all riders get `value` there
     platform::Value value = {};
-    std::function<void(platform::Transaction&, const BulkTarget&)> work = {}; ///< what is not that simple
-    std::function<QString(const QString& question, const BulkTarget&)> asked = {}; ///< with whom it is about
-    std::function<racedata::Condition(const BulkTarget&)> deleted = {}; ///< these riders, and nothing else is done
+    void (*work)(platform::Transaction&, const QString& table) = nullptr; ///< what is not that simple
+    std::function<QString(const QString& question, const ListedRider& current)> asked = {}; ///< with whom it is about
+    std::function<racedata::Condition(const ListedRider& current)> deleted = {}; ///< they go, and nothing else is done
 
     /// What is no deletion.
-    void run(platform::Transaction& transaction, const BulkTarget& target) const;
-    QString questionAbout(const BulkTarget& target) const;
+    void run(platform::Transaction& transaction, const QString& table) const;
+    QString questionAbout(const ListedRider& current) const;
     /// Of a deletion.
-    common::Loss lossIn(const RiderTable& list, const BulkTarget& target) const;
+    common::Loss lossIn(const RiderTable& list, const ListedRider& current) const;
 };
 
 namespace bulk {
@@ -48,7 +44,7 @@ struct ManyChanged {
 };
 /// `work` gives the number of riders.
 ManyChanged storeMany(const RiderTable& list, const std::function<int(platform::Transaction&)>& work);
-ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const BulkTarget& target);
+ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const ListedRider& current);
 
 /// What was entered for bibs and stays with them, whoever carries them later: a warning, or nothing.
 QString whatStaysWithBibs(const RiderTable& list);

@@ -984,7 +984,7 @@ TEST_F(ListChangesTest, AllWhoDidNotStartLeaveTheStagesThatTheyHaveNotRidden)
     EXPECT_EQ(shown(race->database()), "Puig");
     for (const platform::Database* database : {&second, &third, &master})
         EXPECT_EQ(shown(*database), "Roca Puig");
-    EXPECT_EQ(changeMany(RiderTable(race), bulk::deleteNotPreRegistered, {"master", {}}).riders, 1);
+    EXPECT_EQ(changeMany(RiderTable(race), bulk::deleteNotPreRegistered, {}).riders, 1);
     for (const platform::Database* database : {&second, &third, &master})
         EXPECT_EQ(shown(*database), "Roca");
 }
@@ -1000,7 +1000,7 @@ TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
     };
     EXPECT_EQ(counted(), std::pair(3, 2));
     const auto riders = ridersOf(*race);
-    EXPECT_TRUE(bulk::deleteNotPreRegistered.lossIn(RiderTable(race), {"master", {}})
+    EXPECT_TRUE(bulk::deleteNotPreRegistered.lossIn(RiderTable(race), {})
                     .question.endsWith(text::deletionTakesResults + u'\n' + common::bibAndFullName(riders[0]) + u'\n'
                         + common::bibAndFullName(riders[1])));
     esborraCorredors(RiderTable(race), {riders[0]});

@@ -121,7 +121,8 @@ TEST_F(ListMenusTest, BulkChangesReachTheirRiders)
     std::shared_ptr<common::Race> race = this->race(0);
     race->changeRecord([](common::RegistreCursa& record) { record.categoriesRepetides = "S"; });
     const auto menus = listMenus(ListSetting::of(*race, racedata::masterOf(*race)), installation().raceCategories());
-    const BulkTarget target{"master", {}};
+    ListedRider current;
+    current.categoria = "CADET";
     const auto after = [&](const char* name, int index) {
         QStringList rows;
         race->store({}, [&](platform::Transaction& transaction) {
@@ -129,11 +130,9 @@ TEST_F(ListMenusTest, BulkChangesReachTheirRiders)
             transaction.run("INSERT INTO master (cognom1,categoria,numCursa,preinscrito,federado,hora) VALUES"
                             " ('A','PROM2',1,'X','F','01/01/2099'), ('B','CADET',2,' ','N','')");
         });
-        BulkTarget whole = target;
-        whole.rider.categoria = "CADET";
         each(menus, [&](const MenuEntry& entry) {
             if (QString(entry.name) == name && entry.index == index)
-                changeMany(RiderTable(race), std::get<BulkChange>(entry.subject), whole);
+                changeMany(RiderTable(race), std::get<BulkChange>(entry.subject), current);
         });
         for (const racedata::Rider& rider : ridersOf(*race))
             rows.append(rider.cognom1 + rider.categoria + QString::number(rider.numCursa) + rider.competicion);

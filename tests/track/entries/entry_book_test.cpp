@@ -290,7 +290,7 @@ TEST_F(Entries, WhoeverDeletesARiderOrBringsHimBackIsToldWhatBecomesOfHisResults
     ASSERT_EQ(lost.size(), 2);
     EXPECT_EQ(lost[0], text::deletionTakesResults);
     EXPECT_TRUE(lost[1].startsWith("8 "));
-    EXPECT_TRUE(riders::bulk::deleteNotPreRegistered.lossIn(list, {"master", {}}).question.endsWith(u'\n' + lost[1]));
+    EXPECT_TRUE(riders::bulk::deleteNotPreRegistered.lossIn(list, {}).question.endsWith(u'\n' + lost[1]));
     riders::esborraCorredors(list, both);
     EXPECT_TRUE(
         riders::recuperaCopiaSeguretat(list, "copia").contains(text::missingInEvents.with("8, 9", text::trackEntries)));

@@ -153,13 +153,13 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
 void changeMany(const ListDesk& desk, const BulkChange& change)
 {
     const ListRow current = desk.grid.current(); // none where a filter finds nobody
-    const BulkTarget target{desk.table().name(), current ? *current : ListedRider()};
-    const auto work = [&] { desk.changeMany([&] { return changeMany(desk.table(), change, target); }); };
+    const ListedRider rider = current ? *current : ListedRider();
+    const auto work = [&] { desk.changeMany([&] { return changeMany(desk.table(), change, rider); }); };
     if (change.deleted)
         common::takesAway(desk.window, desk.table().database(),
-            {*change.question, *change.title, [&] { return change.lossIn(desk.table(), target); }}, work);
+            {*change.question, *change.title, [&] { return change.lossIn(desk.table(), rider); }}, work);
     else if (!change.question
-        || platform::confirms(desk.window, *change.question, *change.title, change.questionAbout(target)))
+        || platform::confirms(desk.window, *change.question, *change.title, change.questionAbout(rider)))
         work();
 }
 
