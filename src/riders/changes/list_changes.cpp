@@ -126,8 +126,8 @@ const std::vector<ListMark>& listMarks()
 
 QString captionOf(const ListMark& mark, const ListSetting& setting)
 {
-    return mark.when < When::clas1 ? mark.caption.trimmed()
-                                   : mark.caption.with(setting.clas()[size_t(mark.when) - size_t(When::clas1)]);
+    const QString clas = setting.clasOf(mark.when);
+    return clas.isEmpty() ? mark.caption.trimmed() : mark.caption.with(clas);
 }
 
 QString commuta(const RiderTable& table, const ListMark& mark, int id, int races)

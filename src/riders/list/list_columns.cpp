@@ -144,12 +144,8 @@ QString cellText(const ListedRider& rider, const ListColumn& column)
 
 QString titleOf(const ListColumn& column, const ListSetting& setting)
 {
-    if (column.column >= Col::clas1 && column.column <= Col::clas4) {
-        const QString name = setting.clas()[size_t(column.column) - size_t(Col::clas1)];
-        if (!name.isEmpty())
-            return name.left(1);
-    }
-    return column.title.trimmed();
+    const QString clas = setting.clasOf(column.inFormat);
+    return clas.isEmpty() ? column.title.trimmed() : clas.left(1);
 }
 
 QString tipOf(const ListColumn& column, const ListSetting& setting)
@@ -158,10 +154,8 @@ QString tipOf(const ListColumn& column, const ListSetting& setting)
         {Col::fecha, text::puntuaClassificacioEquips}, {Col::federado, text::corredorFederat},
         {Col::competicion, text::competicio3060}, {Col::preinscrito, text::preinscrit},
         {Col::numCursa, text::triaLaCursaQueCorrera}, {Col::nCurtTransponder, text::nCurtTransponder}};
-    if (column.column >= Col::clas1 && column.column <= Col::clas4)
-        return setting.clas()[size_t(column.column) - size_t(Col::clas1)];
     const auto tip = tips.find(column.column);
-    return tip == tips.end() ? QString() : tip->second.caption();
+    return tip == tips.end() ? setting.clasOf(column.inFormat) : tip->second.caption();
 }
 
 }

@@ -156,12 +156,6 @@ const std::vector<ListFilter>& listFilters()
 
 namespace {
 
-/// The name of the special classification that the filter is about, if it is about one.
-QString clasOf(const ListFilter& filter, const ListSetting& setting)
-{
-    return filter.when >= When::clas1 ? setting.clas()[size_t(filter.when) - size_t(When::clas1)] : QString();
-}
-
 QString valueOf(const ListFilter& filter, const FilterChoice& choice)
 {
     switch (filter.need) {
@@ -207,12 +201,12 @@ void keepCategories(ListRows& riders, const common::CategorySet& categories)
 
 QString captionOf(const ListFilter& filter, const ListSetting& setting)
 {
-    return QString(filter.caption.trimmed() + u' ' + clasOf(filter, setting)).trimmed();
+    return QString(filter.caption.trimmed() + u' ' + setting.clasOf(filter.when)).trimmed();
 }
 
 QString shownText(const ListFilter& filter, const FilterChoice& choice, const ListSetting& setting)
 {
-    const QString text = QString(filter.shown.trimmed() + u' ' + clasOf(filter, setting)).trimmed();
+    const QString text = QString(filter.shown.trimmed() + u' ' + setting.clasOf(filter.when)).trimmed();
     QStringList values = filter.need == FilterNeed::provinces ? choice.provinces : choice.categories.codes();
     if (filter.needsRider())
         values = {valueOf(filter, choice)};

@@ -55,6 +55,11 @@ std::array<QString, 4> ListSetting::clas() const
     return {marked(record.nomClas1), marked(record.nomClas2), marked(record.nomClas3), marked(record.nomClas4)};
 }
 
+QString ListSetting::clasOf(When when) const
+{
+    return when >= When::clas1 ? clas()[size_t(when) - size_t(When::clas1)] : QString();
+}
+
 bool holds(When when, const ListSetting& setting)
 {
     const bool master = !setting.isRace();
@@ -107,7 +112,7 @@ bool holds(When when, const ListSetting& setting)
     case When::clas2:
     case When::clas3:
     case When::clas4:
-        return !setting.clas()[size_t(when) - size_t(When::clas1)].isEmpty();
+        return !setting.clasOf(when).isEmpty();
     }
     return false;
 }

@@ -7,6 +7,8 @@
 
 namespace riders {
 
+enum class When;
+
 /// What the rider list is opened for. Menus, columns and filters say by it when they are there.
 struct ListSetting {
     enum class Mode {
@@ -32,6 +34,8 @@ struct ListSetting {
     /// The names of the special classifications 1 to 4 that riders can be marked for; the others empty.
     /// In its master a challenge has its own two.
     std::array<QString, 4> clas() const;
+    /// That of `When::clas1` to `clas4`; empty for any other.
+    QString clasOf(When when) const;
 };
 
 /// When something is there.
