@@ -5,7 +5,7 @@
 
 namespace riders {
 
-ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const racedata::RacesByArrival& event)
+ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const racedata::EventPlan& event)
     : files_(common::keepingIds(riders)) // an older race may have been opened on a full disk
     , offsets_(riders, event)
     , arrivals_(riders, event)
@@ -14,7 +14,7 @@ ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const racedata::Ra
 }
 
 ChangeOfRiders::ChangeOfRiders(platform::Transaction& riders, const common::Race& event)
-    : ChangeOfRiders(riders, racedata::RacesByArrival::of(event))
+    : ChangeOfRiders(riders, racedata::EventPlan::of(event))
 {
     withdrawals_.emplace(Withdrawals{event, racedata::KeptWithdrawals(riders), racedata::PointsOfWithdrawn(riders),
         racedata::ReturnedStarters(riders)});

@@ -25,7 +25,7 @@ public:
     ChangeOfRiders(platform::Transaction& riders, const common::Race& event);
     /// For work that has no `Race`, and takes entries from elsewhere: nobody who stays in the list withdraws by it, or
     /// comes back.
-    ChangeOfRiders(platform::Transaction& riders, const racedata::RacesByArrival& event);
+    ChangeOfRiders(platform::Transaction& riders, const racedata::EventPlan& event);
 
     /// After the change, before its commit. Gives what the operator should look at.
     QStringList follow();

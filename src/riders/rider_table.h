@@ -31,10 +31,7 @@ public:
     /// Nobody for a table of licence holders.
     const std::shared_ptr<common::Race>& race() const { return race_; }
     const platform::Database& database() const { return race_ ? race_->database() : masters_->database(); }
-    racedata::RacesByArrival racesByArrival() const
-    {
-        return race_ ? racedata::RacesByArrival::of(*race_) : racedata::RacesByArrival();
-    }
+    racedata::EventPlan eventPlan() const { return race_ ? racedata::EventPlan::of(*race_) : racedata::EventPlan(); }
     /// In the database.
     const QString& name() const { return name_; }
     const QString& title() const { return title_; }

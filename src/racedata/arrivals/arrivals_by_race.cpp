@@ -7,8 +7,6 @@
 #include "racedata/arrivals/kept_arrivals.h"
 #include "racedata/arrivals/places_at_line.h"
 #include "racedata/kind_rules.h"
-#include "racedata/laps/lap_field.h"
-#include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/texts.h"
@@ -24,9 +22,9 @@ namespace {
 const Condition arrived = Condition::hasCrossedTheLine();
 constexpr int noRace = 10; // behind them all
 
-using Races = std::vector<RacesByArrival::Race>;
+using Races = std::vector<EventPlan::Race>;
 
-Races racesOf(const RacesByArrival& event)
+Races racesOf(const EventPlan& event)
 {
     return event.whole ? Races{*event.whole} : event.races;
 }
@@ -41,7 +39,7 @@ QHash<int, int> racesOf(const Condition& riders, const platform::Database& datab
             [&](const platform::Row& row) { found[row.number(0)] = race; });
     };
     enter({}, noRace);
-    for (const RacesByArrival::Race& race : races)
+    for (const EventPlan::Race& race : races)
         enter(race.riders.condition(), race.riders.number);
     return found;
 }
@@ -129,29 +127,7 @@ bool areNumberedApart(const platform::Database& riders, const QHash<int, int>& r
 
 }
 
-RacesByArrival RacesByArrival::of(const common::Race& event)
-{
-    RacesByArrival result{.points = tiedPoints(event.record())};
-    const int count = isTimedByLaps(event) ? 0 : racesOf(event.record(), event.kind());
-    for (int number = 1; number <= count; ++number) {
-        const Race race{EventRace::of(event, number), kindOfRace(event, number)};
-        if (!race.riders.isVacant)
-            result.races.push_back(race);
-    }
-    if (result.races.empty() && !isTimedByLaps(event))
-        result.whole = Race{EventRace::of(event, 0), event.kind()};
-    result.groupStarts = GroupStarts::of(event);
-    const bool isSetUp = result.groupStarts.areSetUp();
-    const auto startsTogether = [&](const Race& race) {
-        return (isSetUp || !race.riders.numCursa) && !rules::startsApart.holdsFor(race.kind);
-    };
-    result.startByCategory = (isSetUp || (!usesLapSetup(event) && !isTimedByLaps(event)))
-        && (result.races.empty() ? !rules::startsApart.holdsFor(event.kind())
-                                 : std::ranges::any_of(result.races, startsTogether));
-    return result;
-}
-
-ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event)
+ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const EventPlan& event)
     : riders_(riders)
     , races_(racesOf(event))
     , points_(event.points)
@@ -169,13 +145,13 @@ ArrivalsByRace::ArrivalsByRace(platform::Transaction& riders, const RacesByArriv
 
 void ArrivalsByRace::forgetOutdatedArrivals()
 {
-    for (const RacesByArrival::Race& race : races_)
+    for (const EventPlan::Race& race : races_)
         racedata::forgetOutdatedArrivals(riders_, nameOf(race.riders.number, races_), race.riders.condition());
 }
 
 QString ArrivalsByRace::follow(const common::Race& event)
 {
-    const RacesByArrival now = RacesByArrival::of(event);
+    const EventPlan now = EventPlan::of(event);
     Races races = racesOf(now);
     if (races.empty())
         races.push_back({EventRace::of(event, 0), event.kind()});
@@ -238,7 +214,7 @@ void ArrivalsByRace::renumberRacesBefore()
                 before_[id] = race;
 }
 
-void ArrivalsByRace::returnArrivals(const RacesByArrival::Race& race, const std::set<int>& newcomers)
+void ArrivalsByRace::returnArrivals(const EventPlan::Race& race, const std::set<int>& newcomers)
 {
     const std::vector<Finisher> kept = keptArrivals(riders_, nameOf(race.riders.number, races_));
     if (std::ranges::none_of(kept, [&](const Finisher& was) { return newcomers.contains(was.id); }))
@@ -279,7 +255,7 @@ QString ArrivalsByRace::takeBackArrivals()
     for (const auto& [id, race] : now.asKeyValueRange())
         if (before_.value(id, notArrivedBefore_.value(id, race)) != race)
             newcomers[race].insert(id);
-    for (const RacesByArrival::Race& race : races_)
+    for (const EventPlan::Race& race : races_)
         if (newcomers.contains(race.riders.number))
             returnArrivals(race, newcomers[race.riders.number]);
     return returned_.empty() ? QString()
@@ -289,7 +265,7 @@ QString ArrivalsByRace::takeBackArrivals()
 QString ArrivalsByRace::leaveTimesOfOtherTypes()
 {
     QHash<int, common::RaceType> types;
-    for (const RacesByArrival::Race& race : races_)
+    for (const EventPlan::Race& race : races_)
         types[race.riders.number] = race.kind.type;
     if (std::ranges::all_of(types, [&](common::RaceType type) { return type == *types.cbegin(); }))
         return {};
@@ -399,11 +375,11 @@ QString changeRaces(common::Race& event, const std::function<void(common::Regist
 QString changeRaces(
     platform::Transaction& transaction, common::Race& event, const std::function<void(common::RegistreCursa&)>& change)
 {
-    const RacesByArrival before = RacesByArrival::of(event);
+    const EventPlan before = EventPlan::of(event);
     ArrivalsByRace arrivals(transaction, before);
     platform::changeTogether(transaction, {files::raceRecord});
     event.changeRecord(change);
-    renumberSprints(transaction, before, RacesByArrival::of(event));
+    renumberSprints(transaction, before, EventPlan::of(event));
     return arrivals.follow(event);
 }
 

@@ -1,7 +1,5 @@
 #pragma once
-#include "racedata/event_race.h"
-#include "racedata/laps/group_starts.h"
-#include "racedata/ranking/ranking.h"
+#include "racedata/event_plan.h"
 
 #include <QHash>
 
@@ -9,21 +7,6 @@
 #include <set>
 
 namespace racedata {
-
-/// The races of an event that place their riders in the order of arrival. Values only, for any thread.
-struct RacesByArrival {
-    struct Race {
-        EventRace riders;
-        common::RaceKind kind;
-    };
-    std::vector<Race> races; ///< none where the event is one race, or where laps tell the order
-    std::optional<Race> whole = {}; ///< where it is one race
-    TiedPoints points = TiedPoints::firstPlace;
-    bool startByCategory = false; ///< if not all at once
-    GroupStarts groupStarts = {}; ///< what a lap race has set up for the categories
-
-    static RacesByArrival of(const common::Race& event);
-};
 
 /// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
 /// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
@@ -34,7 +17,7 @@ struct RacesByArrival {
 /// event that is one race, too.
 class ArrivalsByRace {
 public:
-    ArrivalsByRace(platform::Transaction& riders, const RacesByArrival& event);
+    ArrivalsByRace(platform::Transaction& riders, const EventPlan& event);
 
     /// After the change, before its commit. Says who has lost his time, or keeps one of another ride, and whose
     /// order among riders with the same time nobody has seen.
@@ -43,14 +26,14 @@ public:
     QString follow(const common::Race& event);
 
 private:
-    using Races = std::vector<RacesByArrival::Race>;
+    using Races = std::vector<EventPlan::Race>;
 
     void forgetOutdatedArrivals();
     void keepArrivalsOfLeft(const Races& racesNow);
     /// Each race goes on as the one that has its riders now.
     void renumberRacesBefore();
     /// To those of the newcomers, by id, who are again where they had arrived.
-    void returnArrivals(const RacesByArrival::Race& race, const std::set<int>& newcomers);
+    void returnArrivals(const EventPlan::Race& race, const std::set<int>& newcomers);
     QString takeBackArrivals();
     QString leaveTimesOfOtherTypes();
     QString timesOfOtherRides() const;

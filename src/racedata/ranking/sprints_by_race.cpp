@@ -26,11 +26,11 @@ std::vector<Rider> wearersOf(const std::set<int>& bibs, const platform::Database
 }
 
 /// How many of them ride in each race.
-std::map<int, int> racesOf(const std::vector<Rider>& riders, const RacesByArrival& event)
+std::map<int, int> racesOf(const std::vector<Rider>& riders, const EventPlan& event)
 {
     std::map<int, int> counts;
     for (const Rider& rider : riders)
-        for (const RacesByArrival::Race& race : event.races)
+        for (const EventPlan::Race& race : event.races)
             if (race.riders.has(rider))
                 ++counts[race.riders.number];
     return counts;
@@ -38,7 +38,7 @@ std::map<int, int> racesOf(const std::vector<Rider>& riders, const RacesByArriva
 
 /// Not those of its first race alone.
 bool areOfWholeEvent(
-    const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& before, const RacesByArrival& now)
+    const PlacedBibs& placed, const platform::Database& riders, const EventPlan& before, const EventPlan& now)
 {
     if (placed.empty() || eachRaceHasSprints(placed)
         || rules::racesHaveOwnTypes.holdsFor(now.races.front().kind.category))
@@ -49,9 +49,9 @@ bool areOfWholeEvent(
 
 /// Other races may have the same bibs: those in a file are of riders who rode in its race, or in none while it waits.
 std::vector<Rider> placedIn(
-    int file, const std::set<int>& bibs, const platform::Database& riders, const RacesByArrival& before)
+    int file, const std::set<int>& bibs, const platform::Database& riders, const EventPlan& before)
 {
-    const auto isTheirs = [&](const RacesByArrival::Race& race) { return race.riders.number == file; };
+    const auto isTheirs = [&](const EventPlan::Race& race) { return race.riders.number == file; };
     const bool waits = std::ranges::none_of(before.races, isTheirs);
     const std::vector<Rider> wearers = wearersOf(bibs, riders);
     std::vector<Rider> placed;
@@ -65,7 +65,7 @@ std::vector<Rider> placedIn(
 /// Of the files, by their old ones. As long as somebody who is placed in them rides there, they stay, unless such a
 /// race has no sprints and another one does.
 std::map<int, int> newNumbers(
-    const PlacedBibs& placed, const platform::Database& riders, const RacesByArrival& before, const RacesByArrival& now)
+    const PlacedBibs& placed, const platform::Database& riders, const EventPlan& before, const EventPlan& now)
 {
     std::set<int> withSprints;
     for (const auto& [race, kind] : now.races)
@@ -142,7 +142,7 @@ bool eachRaceHasSprints(const PlacedBibs& placed)
     return !placed.empty() && placed.rbegin()->first > 1;
 }
 
-void renumberSprints(platform::Transaction& riders, const RacesByArrival& before, const RacesByArrival& now)
+void renumberSprints(platform::Transaction& riders, const EventPlan& before, const EventPlan& now)
 {
     if (now.races.empty())
         return;
@@ -174,7 +174,7 @@ QString givePointsOfSprints(
     const QString folder = platform::folderOf(riders.database().path());
     const int races = racesOf(event.record(), event.kind());
     const PlacedBibs placed = placedInSprints(folder, std::max(races, 1));
-    RacesByArrival now = RacesByArrival::of(event);
+    EventPlan now = EventPlan::of(event);
     const bool haveOwnTypes = rules::racesHaveOwnTypes.holdsFor(event.kind().category);
     if (races == 0 || (!haveOwnTypes && !eachRaceHasSprints(placed)))
         now.races = {{EventRace::of(event, 0), kindOfRace(event, 0)}};

@@ -100,7 +100,7 @@ QString remarksOn(std::map<Start, QStringList> riders)
 
 }
 
-CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event)
+CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const EventPlan& event)
     : riders_(riders)
     , event_(event)
 {

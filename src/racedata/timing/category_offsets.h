@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/arrivals/arrivals_by_race.h"
+#include "racedata/event_plan.h"
 #include "racedata/rider.h"
 
 #include <map>
@@ -13,7 +13,7 @@ namespace racedata {
 class CategoryOffsets {
 public:
     /// Nothing follows where riders do not start by category.
-    CategoryOffsets(platform::Transaction& riders, const RacesByArrival& event);
+    CategoryOffsets(platform::Transaction& riders, const EventPlan& event);
 
     /// After the change, before its commit. Says who starts otherwise now, and whose offset is another one than that of
     /// his new category; a new rider has simply the right one, or is named when nobody there tells which.
@@ -31,7 +31,7 @@ private:
     bool staysWithOthers(const Rider& rider, const Rider& was) const;
 
     platform::Transaction& riders_;
-    RacesByArrival event_;
+    EventPlan event_;
     bool follows_ = false;
     std::vector<Rider> before_; ///< by id
 };

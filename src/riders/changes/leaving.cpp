@@ -107,15 +107,15 @@ void handToOtherStages(common::Race& race, QStringList& problems)
     // Another computer may go on typing meanwhile.
     const std::vector<racedata::Rider> riders = racedata::readEntries(race.database());
     QStringList reached, missed;
-    const auto into = [&](const QString& folder, const QString& file, auto merge, auto racesByArrival) {
+    const auto into = [&](const QString& folder, const QString& file, auto merge, auto planOf) {
         const QString path = joined(folder, file);
         if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
             return;
         const bool isReached = attempted(problems, [&] {
             platform::Database database(path);
-            const racedata::RacesByArrival races = racesByArrival();
+            const racedata::EventPlan plan = planOf();
             platform::Transaction transaction(database);
-            ChangeOfRiders change(transaction, races);
+            ChangeOfRiders change(transaction, plan);
             merge(race.database(), transaction);
             racedata::forgetHandedEntries(transaction);
             const QStringList remarks = change.follow();
@@ -125,12 +125,12 @@ void handToOtherStages(common::Race& race, QStringList& problems)
         });
         (isReached ? reached : missed).append(platform::nameOf(folder));
     };
-    into(tour, files::seriesDatabase, racedata::copiaInscripcioChallenge, [] { return racedata::RacesByArrival(); });
+    into(tour, files::seriesDatabase, racedata::copiaInscripcioChallenge, [] { return racedata::EventPlan(); });
     // The first stage is where everybody is entered; it takes nothing from the others.
     for (const QString& stage : common::raceFolderNames(tour).mid(1)) {
         const QString folder = joined(tour, stage);
         into(folder, files::raceDatabase, racedata::sincronitzaInscripcio,
-            [&] { return racedata::RacesByArrival::of(common::Race(race.installation(), folder)); });
+            [&] { return racedata::EventPlan::of(common::Race(race.installation(), folder)); });
     }
     attempted(problems, [&] {
         race.store({}, [&](platform::Transaction& transaction) {

@@ -126,7 +126,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     const platform::CheckedChanges agreed(database, target.check);
     platform::Transaction transaction(database);
     Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
-    ChangeOfRiders change(transaction, target.races);
+    ChangeOfRiders change(transaction, target.event);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidaInscrits(transaction, target.table);
     if (format.soughtBy)

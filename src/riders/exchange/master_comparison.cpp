@@ -18,7 +18,7 @@ MasterComparison::MasterComparison(const RiderTable& list, ListRows riders, cons
     , list_{list.database().path(), list.name()}
     , master_{master.database().path(), master.name()}
     , elsewhere_(SameRiders::of(list))
-    , races_(list.racesByArrival())
+    , event_(list.eventPlan())
     , data_(list)
     , what_(what)
 {
@@ -73,7 +73,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
     platform::Transaction transaction(list);
     Renumbering renumbering(transaction, elsewhere_);
-    ChangeOfRiders change(transaction, races_);
+    ChangeOfRiders change(transaction, event_);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
         Rider after = data_.of(before, pair->delMaster, options);

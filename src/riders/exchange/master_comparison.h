@@ -41,7 +41,7 @@ private:
     Place list_;
     Place master_;
     SameRiders elsewhere_;
-    racedata::RacesByArrival races_;
+    racedata::EventPlan event_;
     MastersData data_;
     Of what_;
     std::shared_ptr<const platform::Database> listRead_, masterRead_; ///< open from the first step on

@@ -55,7 +55,7 @@ Rider databaseRider(const ImportLine& line)
 Rider entrant(const Import& intake, const ImportLine& line)
 {
     Rider rider = databaseRider(line);
-    if (intake.target.races.groupStarts.areSetUp())
+    if (intake.target.event.groupStarts.areSetUp())
         rider.difTemps.clear();
     return rider;
 }
@@ -187,7 +187,7 @@ void storeNewRace(Import& intake)
 {
     backUp(intake);
     QStringList fields = mergedFields() << "orden";
-    if (!intake.target.races.groupStarts.areSetUp())
+    if (!intake.target.event.groupStarts.areSetUp())
         fields.append("difTemps");
     mergeRiders(intake, fields, Merging::newRace);
     racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);

@@ -556,7 +556,7 @@ TEST_F(ListChangesTest, RidersOfAnotherRaceStartAsTheGroupsOfThisOneAreSetUp)
         setup.groups = {{6, 25.5, 0, {{"ELITE", 0}, {"SUB23", 2}}}};
         setup::storeOwnSetup(*race, setup, false);
         ImportTarget target{"master"};
-        target.races = RiderTable(race).racesByArrival();
+        target.event = RiderTable(race).eventPlan();
         runImport(race->database().path(), *format, format->read(other->database().path()), target);
         EXPECT_EQ(shown(race->database(), "ltrim(difTemps,'0:')"), "  2:00 2:00 2:00 2:00");
 

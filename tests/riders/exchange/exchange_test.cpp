@@ -1052,7 +1052,7 @@ TEST_F(ExchangeTest, AFinisherWhomOthersGiveACategoryOfAnotherRaceComesInThereAn
         },
         [&] {
             ImportTarget target{"master"};
-            target.races = list.racesByArrival();
+            target.event = list.eventPlan();
             const ImportFormat& format = imports::otherRaceMerged;
             return runImport(race_->database().path(), format, format.read(other->database().path()), target).toCheck;
         },

@@ -32,7 +32,7 @@ ImportTarget targetOf(const ListDesk& desk)
     if (const auto& race = desk.table().race()) {
         target.resets = racedata::ResetRules::of(*race);
         target.elsewhere = SameRiders::of(desk.table());
-        target.races = desk.table().racesByArrival();
+        target.event = desk.table().eventPlan();
         target.masters
             = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
     }
