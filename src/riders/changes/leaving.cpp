@@ -150,7 +150,7 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
         return problems;
     const common::Folders& folders = installation.folders();
     attempted(problems, [&] {
-        for (const auto& file : listsOnLeaving(ListedRiders::of(list, installation)))
+        for (const auto& file : listsOnLeaving(ListingSource::of(list, installation)))
             attempted(problems, [&] {
                 platform::writeRenewable(joined(folders.impresio, file.first), platform::bytesOf(file.second));
             });

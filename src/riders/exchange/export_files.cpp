@@ -230,7 +230,7 @@ common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRow
     return write("Incripcions_Colombia.txt", titles, columns, false);
 }
 
-common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders& list, const common::Folders& folders)
+common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListingSource& list, const common::Folders& folders)
 {
     using W = ListWorkbook;
     using F = RegistrationFile;

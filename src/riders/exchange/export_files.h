@@ -4,7 +4,7 @@
 #include "platform/tables/csv.h"
 #include "racedata/conditions.h"
 #include "riders/list/listed_rider.h"
-#include "riders/listings/listed_riders.h"
+#include "riders/listings/listing_source.h"
 
 /// The files in which riders go out to other programs, each a table of columns.
 namespace riders {
@@ -31,7 +31,7 @@ common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRow
 /// By their places in the menu, and the one that comes back.
 enum class ListWorkbook { allFields, formatted, federation, uciWithPoints, uci, participants = 6, roundTrip };
 /// Writes the file of the riders shown, and gives what to ask of the spreadsheet program.
-common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders& list, const common::Folders& folders);
+common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListingSource& list, const common::Folders& folders);
 
 /// The riders' addresses, each once, ninety to a mail.
 QList<QStringList> llistesCorreu(const platform::Database& race, const racedata::Condition& riders = {});

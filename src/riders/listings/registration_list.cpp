@@ -36,7 +36,7 @@ std::optional<QString> joinedTeam(const R& rider, PrintedTeam team)
     return {};
 }
 
-QString teamOf(const R& rider, const ListedRiders& list)
+QString teamOf(const R& rider, const ListingSource& list)
 {
     const bool withCode = list.view.identity == byUciCode;
     switch (list.view.team) {
@@ -61,7 +61,7 @@ QString runnerOf(const R& rider, int year)
         + fittedLeft(rider.club, 25);
 }
 
-QString identityAndTeam(const R& rider, const ListedRiders& list)
+QString identityAndTeam(const R& rider, const ListingSource& list)
 {
     const bool codeAndClub = list.view.identity == byUciCode && list.view.team == club;
     if (codeAndClub && rules::isMountainRun.holdsFor(list.setting.kind))
@@ -109,7 +109,7 @@ QString endingOf(const R& rider, ListVariant variant)
 }
 
 /// Over what stands at the end of the lines; the same in every language.
-QString endingTitle(const ListedRiders& list, ListVariant variant)
+QString endingTitle(const ListingSource& list, ListVariant variant)
 {
     constexpr int widest = 12;
     switch (variant) {
@@ -128,7 +128,7 @@ QString endingTitle(const ListedRiders& list, ListVariant variant)
     }
 }
 
-QString columnTitles(const ListedRiders& list, ListVariant variant)
+QString columnTitles(const ListingSource& list, ListVariant variant)
 {
     static constexpr std::array identities = {Title::licenceColumn, Title::number, Title::uciCodeColumn};
     static constexpr std::array teams = {
@@ -155,7 +155,7 @@ QString columnTitles(const ListedRiders& list, ListVariant variant)
     return printing::posaColumnes(1, titles);
 }
 
-QString ruleOf(const ListedRiders& list, ListVariant variant)
+QString ruleOf(const ListingSource& list, ListVariant variant)
 {
     const bool isWide = variant != ListVariant::transponders;
     return printing::posaGuions(1,
@@ -164,7 +164,7 @@ QString ruleOf(const ListedRiders& list, ListVariant variant)
                                                                                                     : 91);
 }
 
-QStringList raceLines(const ListedRiders& list, bool ofUci)
+QStringList raceLines(const ListingSource& list, bool ofUci)
 {
     const common::RegistreCursa& record = list.setting.record;
     const QString title = fittedLeft(record.titolCursa, titleWidth), date = " : " + fittedLeft(record.dataCursa, 8);
@@ -174,7 +174,7 @@ QStringList raceLines(const ListedRiders& list, bool ofUci)
     return {"", u' ' + title, u' ' + list.title(Title::raceDate) + date, ""};
 }
 
-QStringList headOf(const ListedRiders& list, bool ofUci)
+QStringList headOf(const ListingSource& list, bool ofUci)
 {
     if (!list.setting.isRace())
         return {u' ' + list.title(Title::masterList) + " : " + list.subject.title + "  " + list.filter, "", ""};
@@ -183,14 +183,14 @@ QStringList headOf(const ListedRiders& list, bool ofUci)
     return QStringList{u' ' + first} + raceLines(list, ofUci);
 }
 
-QString countOf(const ListedRiders& list, Title title)
+QString countOf(const ListingSource& list, Title title)
 {
     return u' ' + list.title(title) + " : " + QString::number(list.riders.size());
 }
 
 }
 
-QStringList registrationList(const ListedRiders& list, ListVariant variant)
+QStringList registrationList(const ListingSource& list, ListVariant variant)
 {
     const bool ofUci = variant == ListVariant::uci, ofChips = variant == ListVariant::transponders;
     const QHash<int, QString> validity = ofChips ? list.column("pasat") : QHash<int, QString>();
@@ -209,7 +209,7 @@ QStringList registrationList(const ListedRiders& list, ListVariant variant)
                                                : Title::ridersEntered);
 }
 
-QString triaFormatLlistat(const ListedRiders& list)
+QString triaFormatLlistat(const ListingSource& list)
 {
     static const QStringList identities = {"llicencia", "DNI", "CodiUCI"};
     static const QStringList teams = {"Club", "Publicitat", "Club-Publicitat", "Abr.-Publicitat"};
@@ -218,7 +218,7 @@ QString triaFormatLlistat(const ListedRiders& list)
         .arg(identities.value(list.view.identity), teams.value(team));
 }
 
-QStringList narrowList(const ListedRiders& list)
+QStringList narrowList(const ListingSource& list)
 {
     QStringList lines = raceLines(list, false);
     if (list.setting.isRace() && list.filter.isEmpty())
@@ -234,7 +234,7 @@ QStringList narrowList(const ListedRiders& list)
     return lines;
 }
 
-std::vector<std::pair<QString, QStringList>> listsOnLeaving(const ListedRiders& list)
+std::vector<std::pair<QString, QStringList>> listsOnLeaving(const ListingSource& list)
 {
     std::vector<std::pair<QString, QStringList>> lists
         = {{"Inscripciones.txt", registrationList(list)}, {narrowListFile, narrowList(list)}};
@@ -244,7 +244,7 @@ std::vector<std::pair<QString, QStringList>> listsOnLeaving(const ListedRiders& 
     const QStringList seniors = {"ELITE", "SUB23", "SUB21", "F-ELI", "F-S23"};
     for (const auto& [name, codes] : {std::pair("00-incripción-UCI-2.txt", seniors + QStringList{"JUNIO", "F-JUN"}),
              std::pair("00-incripción-UCI.txt", seniors)}) {
-        ListedRiders some = list;
+        ListingSource some = list;
         some.filter.clear();
         some.view = {ColumnSet::format, byLicence, sponsor};
         some.riders = readByNames(

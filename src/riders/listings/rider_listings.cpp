@@ -24,13 +24,13 @@ QString bibOf(const ListedRider& rider)
     return fittedRight(QString::number(rider.dorsal), 4);
 }
 
-QString paddedTitle(const ListedRiders& list)
+QString paddedTitle(const ListingSource& list)
 {
     return fittedLeft(list.subject.title, 66);
 }
 
 /// Two riders to a line; for the word processor, which makes the columns itself, one.
-QStringList compactList(const ListedRiders& list, Output output)
+QStringList compactList(const ListingSource& list, Output output)
 {
     const bool isDocument = output == Output::document;
     const QString titles
@@ -53,7 +53,7 @@ QStringList compactList(const ListedRiders& list, Output output)
     return lines << "" << u' ' + list.title(Title::ridersEntered) + " : " + QString::number(all) << "";
 }
 
-printing::RidersByTeam ridersByTeam(const ListedRiders& list)
+printing::RidersByTeam ridersByTeam(const ListingSource& list)
 {
     printing::RidersByTeam teams;
     teams.record = list.setting.record;
@@ -67,7 +67,7 @@ printing::RidersByTeam ridersByTeam(const ListedRiders& list)
     return teams;
 }
 
-QStringList escriuLlistatCategories(const ListedRiders& list)
+QStringList escriuLlistatCategories(const ListingSource& list)
 {
     QSet<QString> shown;
     for (const ListRow& rider : list.riders)
@@ -84,7 +84,7 @@ QStringList escriuLlistatCategories(const ListedRiders& list)
 }
 
 /// Riders with UCI points whom the ranking knows under another name.
-QStringList llistatPuntsUCI(const ListedRiders& list)
+QStringList llistatPuntsUCI(const ListingSource& list)
 {
     const QHash<int, QString> ranked = list.column("nomUCI");
     QStringList lines;
@@ -98,7 +98,7 @@ QStringList llistatPuntsUCI(const ListedRiders& list)
 }
 
 /// Ten bibs to a line, each in its place, to be ticked off.
-QStringList bibGrid(const ListedRiders& list)
+QStringList bibGrid(const ListingSource& list)
 {
     constexpr int across = 10, width = 7;
     std::map<int, std::array<QString, across>> rows;
@@ -119,7 +119,7 @@ QStringList bibGrid(const ListedRiders& list)
 }
 
 /// The sheets lie side by side on the table, so each has its titles and only whole rows.
-void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes)
+void addSignatures(SheetListing& sheet, const ListingSource& list, bool withCodes)
 {
     constexpr int ridersOfSheet = 23, linesOfRider = 3, spareLines = 6;
     sheet.listing.look.print.linesPerPage = ridersOfSheet * linesOfRider + spareLines;
@@ -144,7 +144,7 @@ void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes
 }
 
 printing::Listing listingOf(
-    RiderListing which, const ListedRiders& list, Output output, const QString& name, const common::Folders& folders)
+    RiderListing which, const ListingSource& list, Output output, const QString& name, const common::Folders& folders)
 {
     namespace formats = printing::formats;
     const auto listing = [&](const QString& file, const QStringList& lines, const printing::ReportLook& look) {
@@ -200,7 +200,7 @@ QString listingName(const QString& caption)
     return name.left(1).toUpper() + name.mid(1);
 }
 
-SheetListing sheetOf(Printout which, const ListedRiders& list, const QString& name)
+SheetListing sheetOf(Printout which, const ListingSource& list, const QString& name)
 {
     SheetListing sheet{{list.subject, name, {}, {}, {{8, 59}}}, {}};
     QString& title = sheet.listing.subject.title;

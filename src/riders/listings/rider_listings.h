@@ -1,5 +1,5 @@
 #pragma once
-#include "riders/listings/listed_riders.h"
+#include "riders/listings/listing_source.h"
 
 /// What the three menus of the rider list send to printer, editor and word processor.
 namespace riders {
@@ -19,7 +19,7 @@ enum class RiderListing {
     categories = 13,
     uciNames = 14,
 };
-printing::Listing listingOf(RiderListing which, const ListedRiders& list, printing::Output output, const QString& name,
+printing::Listing listingOf(RiderListing which, const ListingSource& list, printing::Output output, const QString& name,
     const common::Folders& folders);
 
 /// In any of its variants. The narrow list is written along with it.
@@ -34,6 +34,6 @@ struct SheetListing {
     printing::Listing listing;
     QHash<QString, QString> barCodes; ///< what stands as a code beside a line, by that line
 };
-SheetListing sheetOf(Printout which, const ListedRiders& list, const QString& name);
+SheetListing sheetOf(Printout which, const ListingSource& list, const QString& name);
 
 }

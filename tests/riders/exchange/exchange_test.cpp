@@ -1088,7 +1088,7 @@ TEST_F(ExchangeTest, WhatOthersReadIsExact)
     EXPECT_EQ(platform::csvFields(participants.at(0)).size(), 72);
     EXPECT_EQ(platform::csvFields(participants.at(1)).size(), 73);
 
-    ListedRiders list = ListedRiders::of(RiderList(race_, master()), installation());
+    ListingSource list = ListingSource::of(RiderList(race_, master()), installation());
     list.riders = {rows().back()};
     EXPECT_EQ(registrationList(list, ListVariant::federated).at(7),
         "   1  Vidal Vidal,Oriol                 JUNIO  10000001      ESP  A, B                       -");

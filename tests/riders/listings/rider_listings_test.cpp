@@ -8,9 +8,9 @@ using racedata::Status;
 
 class RiderListingsTest : public test::Office {
 protected:
-    ListedRiders listOf(const std::shared_ptr<common::Race>& race)
+    ListingSource listOf(const std::shared_ptr<common::Race>& race)
     {
-        return ListedRiders::of(RiderList(race, racedata::masterNamed(installation(), {})), installation());
+        return ListingSource::of(RiderList(race, racedata::masterNamed(installation(), {})), installation());
     }
 };
 

@@ -55,7 +55,7 @@ QString titleOf(const ListDesk& desk)
 template <class Make, class Done>
 void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
 {
-    ListedRiders list = ListedRiders::of(desk.list, desk.installation);
+    ListingSource list = ListingSource::of(desk.list, desk.installation);
     if (list.table.isRace()) {
         auto made = [&] {
             const platform::Busy busy(desk.window);
@@ -111,12 +111,12 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
 
     switch (entry.action) {
     case ListAction::exportTextCopy:
-        return saveLines(textCopyName(desk), "Texto (*.txt)", [selection = entry.index](const ListedRiders& list) {
+        return saveLines(textCopyName(desk), "Texto (*.txt)", [selection = entry.index](const ListingSource& list) {
             return exportarCorredorsCSV(list.riders, selection, list.reached);
         });
     case ListAction::exportTransponders:
         return saveLines("Inscripció_Tranponders_MYLAPS.csv", "Excel (*.csv);;Texto (*.txt)",
-            [](const ListedRiders& list) { return transponderFile(list.riders, list.reached); });
+            [](const ListingSource& list) { return transponderFile(list.riders, list.reached); });
     case ListAction::exportDatabase:
         return save(
             folders.copies, title + ".mdb", "ACCESS (*.mdb)", [&](const QString& path) { copyDatabase(table, path); });
@@ -142,7 +142,7 @@ void makeWorkbook(const ListDesk& desk, const MenuEntry& entry)
         = entry.action == ListAction::workbookToEdit ? ListWorkbook::roundTrip : ListWorkbook(entry.index);
     compose(
         desk, entry.caption.trimmed(),
-        [workbook, folders](const ListedRiders& list) { return prepareWorkbook(workbook, list, folders); },
+        [workbook, folders](const ListingSource& list) { return prepareWorkbook(workbook, list, folders); },
         [desk](const common::WorkbookOrder& order) {
             common::orderWorkbook(desk.window, desk.installation.folders(), order);
         });
@@ -158,7 +158,7 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
     const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
     const QString name
         = nameOfSheet(desk, isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
-    const auto make = [which, output, name, folders = desk.installation.folders()](const ListedRiders& list) {
+    const auto make = [which, output, name, folders = desk.installation.folders()](const ListingSource& list) {
         const printing::Listing listing = listingOf(which, list, output, name, folders);
         const QStringList narrow = isRegistrationList(which) ? narrowList(list) : QStringList();
         if (isRegistrationList(which) && !list.isStopped())
@@ -172,7 +172,7 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)
 {
     const auto make = [which = Printout(entry.index), name = nameOfSheet(desk, entry.caption)](
-                          const ListedRiders& list) { return sheetOf(which, list.atNextStart(), name); };
+                          const ListingSource& list) { return sheetOf(which, list.atNextStart(), name); };
     compose(desk, nameOfSheet(desk, entry.caption), make, [desk](const SheetListing& sheet) {
         if (sheet.listing.lines.isEmpty())
             return desk.window->say(text::nothingToList);

@@ -1,4 +1,4 @@
-#include "riders/listings/listed_riders.h"
+#include "riders/listings/listing_source.h"
 
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
@@ -51,7 +51,7 @@ QSet<int> those(const common::Race& stage, const RiderTable& list, IsMeant isMea
 
 }
 
-ListedRiders ListedRiders::of(const RiderList& list, const common::Installation& installation)
+ListingSource ListingSource::of(const RiderList& list, const common::Installation& installation)
 {
     const RiderTable& table = list.table();
     const common::Folders& folders = installation.folders();
@@ -62,7 +62,7 @@ ListedRiders ListedRiders::of(const RiderList& list, const common::Installation&
                            .titles = common::PrintTitles::read(isCatalan ? folders.catala : folders.castella)}};
 }
 
-QHash<int, QString> ListedRiders::column(const QString& name) const
+QHash<int, QString> ListingSource::column(const QString& name) const
 {
     QHash<int, QString> values;
     table.database().each("SELECT id," + platform::quotedName(name) + " FROM " + platform::quotedName(table.name()), {},
@@ -70,7 +70,7 @@ QHash<int, QString> ListedRiders::column(const QString& name) const
     return values;
 }
 
-ListRows ListedRiders::byBibs() const
+ListRows ListingSource::byBibs() const
 {
     const bool hasLegs = rules::isRelay.holdsFor(setting.kind);
     ListRows sorted = riders;
@@ -80,14 +80,14 @@ ListRows ListedRiders::byBibs() const
     return sorted;
 }
 
-ListedRiders ListedRiders::atNextStart() const
+ListingSource ListingSource::atNextStart() const
 {
     using racedata::Rider;
     using racedata::Status;
     const Stages stages = table.isRace() ? Stages::of(*table.race()) : Stages();
     if (!stages.ridden)
         return *this;
-    ListedRiders next = *this;
+    ListingSource next = *this;
     QSet<int> left;
     if (stages.next) {
         next.setting.record = stages.next->record();

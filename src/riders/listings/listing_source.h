@@ -4,8 +4,8 @@
 
 namespace riders {
 
-/// The riders that a listing is about, with all that stands above them.
-struct ListedRiders {
+/// What a listing or a file of the rider list is made of: the riders shown, with all that stands above them.
+struct ListingSource {
     RiderTable table;
     ListRows riders;
     ListSetting setting;
@@ -19,7 +19,7 @@ struct ListedRiders {
     bool isStopped() const { return reached && !reached(1, 1); }
 
     /// As the list shows them.
-    static ListedRiders of(const RiderList& list, const common::Installation& installation);
+    static ListingSource of(const RiderList& list, const common::Installation& installation);
 
     QString title(common::Title which) const { return subject.titles[which]; }
     /// A column that the list does not hold, by the riders' ids.
@@ -29,7 +29,7 @@ struct ListedRiders {
 
     /// Those who sign on next. Everybody is entered in the first stage of a stage race, so once stages have been ridden
     /// these are the riders who are still in the race, under the name of the next one once there is one.
-    ListedRiders atNextStart() const;
+    ListingSource atNextStart() const;
 };
 
 }
