@@ -141,14 +141,14 @@ QStringList databasesOfTheTour(const common::Race& race)
     return paths;
 }
 
-SameRiders SameRiders::of(const RiderTable& table)
+OtherLists OtherLists::of(const RiderTable& table)
 {
     if (!table.isRace())
         return {};
     return {databasesOfTheTour(*table.race()), racedata::eventTables(*table.race())};
 }
 
-Renumbering::Renumbering(platform::Transaction& list, SameRiders elsewhere)
+ChangeOfIdentities::ChangeOfIdentities(platform::Transaction& list, OtherLists elsewhere)
     : list_(list)
     , elsewhere_(std::move(elsewhere))
 {
@@ -158,7 +158,7 @@ Renumbering::Renumbering(platform::Transaction& list, SameRiders elsewhere)
     before_ = identitiesIn(list_);
 }
 
-void Renumbering::passOn()
+void ChangeOfIdentities::passOn()
 {
     if (elsewhere_.isEmpty())
         return;
@@ -183,13 +183,13 @@ void Renumbering::passOn()
 
 QString storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work)
 {
-    std::optional<Renumbering> renumbering;
+    std::optional<ChangeOfIdentities> identities;
     return table.store(
         [&](platform::Transaction& transaction) {
-            renumbering.emplace(transaction, SameRiders::of(table));
+            identities.emplace(transaction, OtherLists::of(table));
             work(transaction);
         },
-        [&] { renumbering->passOn(); });
+        [&] { identities->passOn(); });
 }
 
 }

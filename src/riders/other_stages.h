@@ -12,11 +12,11 @@ namespace riders {
 QStringList databasesOfTheTour(const common::Race& race);
 
 /// Where else the riders of a list stand under their identity numbers. Values only, for any thread.
-struct SameRiders {
+struct OtherLists {
     QStringList databases; ///< of the stage race
     QStringList events; ///< of the track meeting: tables beside the list
 
-    static SameRiders of(const RiderTable& table);
+    static OtherLists of(const RiderTable& table);
     bool isEmpty() const { return databases.isEmpty() && events.isEmpty(); }
 };
 
@@ -34,9 +34,9 @@ private:
 };
 
 /// Notes the identity numbers of a race's list before a change, so that whoever gets another one has it everywhere.
-class Renumbering {
+class ChangeOfIdentities {
 public:
-    Renumbering(platform::Transaction& list, SameRiders elsewhere);
+    ChangeOfIdentities(platform::Transaction& list, OtherLists elsewhere);
 
     /// After the change, before its commit: the list comes last, so that whoever does it again after a Failure reaches
     /// the databases that were left out.
@@ -44,7 +44,7 @@ public:
 
 private:
     platform::Transaction& list_;
-    SameRiders elsewhere_;
+    OtherLists elsewhere_;
     KnownHere riders_;
     QHash<int, QString> before_;
 };

@@ -49,7 +49,7 @@ enum class Stages { all, unlessRidden };
 /// `whom` gives the ids.
 QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Stages stages)
 {
-    const SameRiders elsewhere = SameRiders::of(table);
+    const OtherLists elsewhere = OtherLists::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
     const QSet<int> staying = stages == Stages::all ? QSet<int>() : withResultIn(elsewhere.databases, known);
     QList<int> leaving;

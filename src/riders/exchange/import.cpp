@@ -125,7 +125,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
     const platform::CheckedChanges agreed(database, target.check);
     platform::Transaction transaction(database);
-    Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
+    ChangeOfIdentities identities(transaction, format.changesIdentities ? target.elsewhere : OtherLists());
     ChangeOfRiders change(transaction, target.event);
     if (format.replaces && !database.isEmpty(target.table))
         racedata::buidaInscrits(transaction, target.table);
@@ -142,7 +142,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
         report.toCheck = change.follow().join(u'\n');
-        renumbering.passOn();
+        identities.passOn();
         transaction.commit();
     }
     return report;

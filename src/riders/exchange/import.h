@@ -28,7 +28,7 @@ struct ImportTarget {
     QDate day = QDate::currentDate(); ///< of the race
     EntryOffer offer = {}; ///< by which riders without a category get one
     std::vector<racedata::MasterChoice> masters = {}; ///< where riders are looked up, in this order
-    SameRiders elsewhere = {}; ///< who follows when a line gives a rider another identity number
+    OtherLists elsewhere = {}; ///< who follows when a line gives a rider another identity number
     racedata::EventPlan event = {}; ///< where finishers get a place whom a line gives another category
     std::function<void()> check = [] {}; ///< throws when more would go than the operator has agreed to
 };

@@ -17,7 +17,7 @@ MasterComparison::MasterComparison(const RiderTable& list, ListRows riders, cons
     : options{.canviarDorsal = what == Of::bibs}
     , list_{list.database().path(), list.name()}
     , master_{master.database().path(), master.name()}
-    , elsewhere_(SameRiders::of(list))
+    , elsewhere_(OtherLists::of(list))
     , event_(list.eventPlan())
     , data_(list)
     , what_(what)
@@ -72,7 +72,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     Database list(list_.path);
     list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
     platform::Transaction transaction(list);
-    Renumbering renumbering(transaction, elsewhere_);
+    ChangeOfIdentities identities(transaction, elsewhere_);
     ChangeOfRiders change(transaction, event_);
     while (const auto pair = nextIn(list, master, reached)) {
         const Rider& before = pair->inscrit;
@@ -84,7 +84,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     if (reached && !reached(1, 1))
         return {};
     QStringList remarks = change.follow() << data_.remark(transaction, list_.table);
-    renumbering.passOn();
+    identities.passOn();
     transaction.commit();
     remarks.removeAll({});
     return remarks.join(u'\n');

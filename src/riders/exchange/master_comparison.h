@@ -40,7 +40,7 @@ private:
 
     Place list_;
     Place master_;
-    SameRiders elsewhere_;
+    OtherLists elsewhere_;
     racedata::EventPlan event_;
     MastersData data_;
     Of what_;

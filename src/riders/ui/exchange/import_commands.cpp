@@ -31,7 +31,7 @@ ImportTarget targetOf(const ListDesk& desk)
     target.offer = EntryOffer::of(desk.table(), desk.installation);
     if (const auto& race = desk.table().race()) {
         target.resets = racedata::ResetRules::of(*race);
-        target.elsewhere = SameRiders::of(desk.table());
+        target.elsewhere = OtherLists::of(desk.table());
         target.event = desk.table().eventPlan();
         target.masters
             = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
