@@ -56,7 +56,7 @@ const std::vector<Meaning>& staffOfBoth()
     return staff;
 }
 
-const std::vector<Meaning>& meanings(CategoryTable table)
+const std::vector<Meaning>& meanings(LicenceCodes codes)
 {
     static const std::vector<Meaning> national = {
         {{1, 197, 199}, "E-UCI"},
@@ -133,26 +133,27 @@ const std::vector<Meaning>& meanings(CategoryTable table)
         {{47, 95}, "ARAUT", Who::staff},
         {{50}, "RAVOD", Who::staff},
     };
-    return table == CategoryTable::national ? national : tarvenca;
+    return codes == LicenceCodes::national ? national : tarvenca;
 }
 
 using ByCode = QHash<int, const Meaning*>;
 
-ByCode byCode(CategoryTable table)
+ByCode byCode(LicenceCodes codes)
 {
     ByCode all;
-    for (const auto* list : {&meanings(table), &staffOfBoth()})
+    for (const auto* list : {&meanings(codes), &staffOfBoth()})
         for (const Meaning& meaning : *list)
             for (const int code : meaning.codes)
                 all.insert(code, &meaning);
     return all;
 }
 
-const Meaning* find(double code, CategoryTable table)
+const Meaning* find(double code, LicenceCodes codes)
 {
-    static const std::array<ByCode, 2> codes = {byCode(CategoryTable::national), byCode(CategoryTable::tarvenca)};
+    static const std::array<ByCode, 2> meaningsByCode
+        = {byCode(LicenceCodes::national), byCode(LicenceCodes::tarvenca)};
     constexpr double most = 1e9;
-    return std::abs(code) < most && code == int(code) ? codes[size_t(table)].value(int(code)) : nullptr;
+    return std::abs(code) < most && code == int(code) ? meaningsByCode[size_t(codes)].value(int(code)) : nullptr;
 }
 
 QString categoryOf(const Meaning& meaning, int age)
@@ -165,9 +166,9 @@ QString categoryOf(const Meaning& meaning, int age)
 
 }
 
-void categoriaFederacio(Rider& rider, double code, CategoryTable table, int year)
+void categoriaFederacio(Rider& rider, double code, LicenceCodes codes, int year)
 {
-    const Meaning* meaning = find(code, table);
+    const Meaning* meaning = find(code, codes);
     const QString known = meaning ? categoryOf(*meaning, year - anyNaixement(rider.codiUCI).value_or(0)) : QString();
     const Who who = meaning ? meaning->who : Who::staff;
 

@@ -5,11 +5,11 @@
 /// sex and kind, and marks the licences of officials and staff.
 namespace racedata {
 
-enum class CategoryTable { national, tarvenca };
+enum class LicenceCodes { national, tarvenca };
 
 /// Reads name and UCI code of the rider. Youth categories follow his age in `year`. An unknown
 /// code gives "X-" and the number; staff and unknown codes get a "." behind identity number and
 /// licence.
-void categoriaFederacio(Rider& rider, double code, CategoryTable table, int year);
+void categoriaFederacio(Rider& rider, double code, LicenceCodes codes, int year);
 
 }

@@ -54,7 +54,7 @@ void completaTORV(Rider& rider, const LicenceLine& line, const LicenceContext& c
     const QString born = line[naixement].toString(); // ddmmyyyy
     rider.codiUCI = rider.nacio.leftJustified(3) + born.right(4) + born.mid(2, 2) + born.left(2);
     fillIn(rider.club, noClub);
-    categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::national, context.year);
+    categoriaFederacio(rider, leadingNumber(line[codi]), LicenceCodes::national, context.year);
     posaDNI(rider, context);
     rider.tarvenca = 1;
 }
@@ -72,7 +72,7 @@ void completaTarvenca(Rider& rider, const LicenceLine& line, const LicenceContex
     const int flag = smallNumber(line[regional]);
     rider.tarvenca = flag <= 1 ? flag + 2 : flag;
     posaDNI(rider, context); // first: here the copy goes without the staff's dot
-    categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::tarvenca, context.year);
+    categoriaFederacio(rider, leadingNumber(line[codi]), LicenceCodes::tarvenca, context.year);
 }
 
 void completaBalear(Rider& rider, const LicenceLine&, const LicenceContext&)
@@ -103,7 +103,7 @@ void completaMadrid(Rider& rider, const LicenceLine& line, const LicenceContext&
     rider.llicencia = rider.DNI;
     rider.federacio = "MADRID";
     fillIn(rider.club, noClub);
-    categoriaFederacio(rider, codeOfThreeDigits(line), CategoryTable::national, context.year);
+    categoriaFederacio(rider, codeOfThreeDigits(line), LicenceCodes::national, context.year);
     posaDNI(rider, context);
 }
 
@@ -113,7 +113,7 @@ void completaGenerica(Rider& rider, const LicenceLine& line, const LicenceContex
     rider.llicencia = rider.DNI;
     fillIn(rider.club, noClub);
     if (line.hasCategoryCode())
-        categoriaFederacio(rider, codeOfThreeDigits(line), CategoryTable::national, context.year);
+        categoriaFederacio(rider, codeOfThreeDigits(line), LicenceCodes::national, context.year);
     posaDNI(rider, context);
 }
 
