@@ -71,9 +71,9 @@ public:
     void posaArribades(const std::vector<std::pair<int, Finish>>& finishes);
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
-    /// Arrivals whose numbers are those of other races, by race. `placesAtLine` tell where each stands among those who
-    /// crossed when he did, whatever start they had; without them he goes behind. Gives the bibs of those who find any
-    /// from elsewhere then.
+    /// Puts those among the others by their times who were numbered in other races until now; `races` has their ids,
+    /// race by race. Riders with the same result stand as they have crossed the line by `placesAtLine`. Whom that does
+    /// not tell comes behind them, and his bib is given: his place is a guess.
     std::vector<int> joinByTime(const std::vector<std::set<int>>& races, QHash<int, int> placesAtLine = {});
     void posaExequoArribada(int id, bool tied);
     /// Ties and numbers as they were `before`, if nobody's have changed since they were `after`.

@@ -8,13 +8,13 @@
 
 namespace racedata {
 
-/// Once the races of an event have numbered their arrivals apart, the number of a finisher says nothing in another one.
-/// Notes who has arrived in which of them before the riders change, so that whoever rides in another race afterwards
-/// comes in there among those with his time: as he has crossed the line, or behind them all where the event does not
-/// keep that. As long as one order holds for all, everybody keeps his number. His time stays, as his category may have
-/// been wrong while he rode there, and the operator is told who takes which time along. Only one from a race of another
-/// type, as children have them, says nothing: he has not arrived. Whoever comes back has his arrival as before, in an
-/// event that is one race, too.
+/// Keeps the arrivals in order while riders change from one race of an event to another. Notes who has arrived in which
+/// race before they change. Whoever rides elsewhere afterwards
+/// - takes his time along, as his category may have been wrong while he rode, and the operator reads it. From a race of
+///   another type, as children have them, it says nothing: he has not arrived;
+/// - stands among those with the same time as he has crossed the line, or behind them where the event has not kept
+///   that. Only while one order holds for all races everybody keeps his number;
+/// - has his arrival again as it was when he comes back. That also holds in an event of one race, for "DNS".
 class ArrivalsByRace {
 public:
     ArrivalsByRace(platform::Transaction& riders, const EventPlan& event);

@@ -18,16 +18,17 @@ std::vector<Finisher> keptArrivals(const platform::Database& riders, const QStri
 void keepArrivals(platform::Transaction& riders, const QString& race, const std::vector<Finisher>& arrivals);
 /// Whoever has "DNS" and a finish: one of them is a mistake.
 Condition areAbsentWithFinish();
-/// Of deleted riders, whose ids may be others' next, and of those of its riders who have arrived no longer: theirs was
-/// deleted, and comes back in no other race either.
+/// An arrival that is kept for the race of its rider, though he has arrived no longer, was deleted there: it comes
+/// back in no other race either.
 void forgetOutdatedArrivals(platform::Transaction& riders, const QString& race, const Condition& ridersOfRace);
 
 /// Start offsets may have changed his time since.
 bool crossedWhen(const Finisher& rider, const Finisher& was);
 
-/// All in one order: each who is missing in `arrivals` stands as he is kept, also where others have been put right
-/// since. Who is new there, or has got another time, is ahead of him with a better result or, if he has crossed first
-/// by `placesAtLine`, with the same one. Numbers change only where the gaps have been closed.
+/// `arrivals`, and in one order with them whoever is `kept` and missing there. He stands among the others as he was
+/// kept, also where these have been put right since. Only who is new to him, or has got another time, is ahead of him
+/// by a better result, or by the same one if he has crossed first by `placesAtLine`. Numbers change only where the gaps
+/// have been closed.
 std::vector<Finisher> withThoseAway(
     const std::vector<Finisher>& arrivals, const std::vector<Finisher>& kept, const QHash<int, int>& placesAtLine);
 

@@ -5,8 +5,8 @@
 
 namespace racedata {
 
-/// Where two riders had swapped their bibs, and they are put right, what follows them was the other's. A copy of the
-/// list only takes back what had followed them.
+/// How riders have come by their new bibs. Where they were given some, the operator reads what has followed: if two had
+/// swapped theirs, it was the other's. A copy of the list only takes back what had followed before.
 enum class NewBibs { given, ofCopy };
 
 /// Files beside a race's database name riders by their bibs: the orders at the passes, the sprints of a points race,

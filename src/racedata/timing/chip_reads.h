@@ -14,7 +14,7 @@ void readChipReads(const common::Race& race, Starters& starters);
 /// Together with the arrivals that the transaction stores. Those of who has left the list wait for his return.
 void storeChipReads(
     platform::Transaction& transaction, const common::Race& race, const Starters& before, const Starters& after);
-/// Any chips in a time trial, since he or his team left: his may have been among them.
+/// Whether chips have been read in a time trial since the rider or his team left: his may have been among them.
 struct ReadsSinceStart {
     bool canBeTakenAgain = false;
     bool areKept = false; ///< some, by a first run that is over

@@ -17,8 +17,9 @@ struct SecondSeries {
     TotalRule::Run countedIn(const Starters& starters) const;
 };
 
-/// The first run of a downhill does once the last one to start is home, or the second run has its order: who is still
-/// missing has given up, and the chips may be others' by now.
+/// Whether the chips that were read in this run stay those of their riders of then. In the first run of a downhill they
+/// do once the last one to start is home, or the second run has its order: others may wear them by now, and whoever is
+/// still missing has given up.
 bool keepsItsReads(int serie, const Starters& starters);
 
 }
