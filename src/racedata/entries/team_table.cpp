@@ -160,6 +160,7 @@ void canviaNomEquip(Transaction& transaction, const QString& from, const QString
     platform::changeTogether(transaction, {files::directors, files::teamPoints, files::timedTeams, chipReadsFile});
     if (readRows<Team>(transaction, tables::teams, {}, Condition::club(to).where(), Condition::club(to).values).empty())
         posaCamp(transaction, tables::teams, "club", clubName(to), Condition::club(from));
+    canviaNomEquip(platform::folderOf(transaction.database().path()), from, to);
 }
 
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to)

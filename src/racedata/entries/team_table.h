@@ -23,9 +23,10 @@ void desaPuntsAdicionals(const platform::Database& database, const QString& path
 /// Into the rows of the clubs, or of their riders.
 void carregaPuntsAdicionals(platform::Transaction& transaction, const QString& table, const QString& path);
 
-/// A club has a new name. Its row follows, and what the files in a race's folder hold for it, unless a club of that
-/// name has its own. The race's own row comes first: it keeps its files as they are should the transaction fail.
+/// A club has a new name. Its row follows, and what the files in the race's folder hold for it, unless a club of that
+/// name has its own. The files stay as they were should the transaction fail.
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
+/// In the files alone, beside a database that is no race.
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
 /// Brings the table up to date with the riders, their sponsors, the directors and the additional points. New clubs are

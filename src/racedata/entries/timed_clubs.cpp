@@ -43,7 +43,6 @@ void takeAlong(platform::Transaction& riders, const QString& from, const QString
     const Condition row = Condition::club(to);
     riders.run("DELETE FROM " + tables::teams + row.where(), row.values);
     canviaNomEquip(riders, from, to);
-    canviaNomEquip(platform::folderOf(riders.database().path()), from, to);
 }
 
 bool isTimed(const Team& team)

@@ -47,7 +47,6 @@ int canviaClub(platform::Transaction& transaction, const RiderTable& table, cons
     if (!table.isRace())
         return riders;
     racedata::canviaNomEquip(transaction, from, to);
-    racedata::canviaNomEquip(table.race()->folder(), from, to);
     // Its riders too: the first stage takes no list from the others, and would find no team for them.
     for (const QString& path : databasesOfTheTour(*table.race())) {
         platform::Database other(path);
@@ -55,8 +54,9 @@ int canviaClub(platform::Transaction& transaction, const RiderTable& table, cons
         if (common::isRaceDatabase(path)) { // the standings name the teams anew
             racedata::canviaClub(there, tables::riders, from, to);
             racedata::canviaNomEquip(there, from, to);
+        } else {
+            racedata::canviaNomEquip(platform::folderOf(path), from, to);
         }
-        racedata::canviaNomEquip(platform::folderOf(path), from, to);
         there.commit();
     }
     return riders;
