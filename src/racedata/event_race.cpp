@@ -70,7 +70,7 @@ EventRace EventRace::asDividedNow(const common::Race& event) const
 Condition EventRace::condition() const
 {
     if (isVacant)
-        return {"0", {}};
+        return Condition::nobody();
     const Condition open = Condition::categories(categories);
     return numCursa ? open && Condition{"numCursa=?", {*numCursa}} : open;
 }
