@@ -93,12 +93,19 @@ TEST_F(Files, OnAFullDiskTheOldFileStays)
     EXPECT_EQ(fileNames("C:\\Brunvel\\datos"), QStringList("prova.dat"));
 }
 
-TEST_F(Files, ALockIsFreeAlsoWhenItsOwnerWasKilledBeforeHeHadSigned)
+TEST_F(Files, ALockIsFreeAlsoWhenItsOwnerWasKilledBeforeHeHadSignedOrCouldNotRemoveIt)
 {
     writeBytes(path_, {});
     QLockFile owner(realPath(path_)), other(realPath(path_));
     EXPECT_TRUE(take(owner));
     EXPECT_FALSE(take(other)) << "while the owner lives";
+
+    // The drive was unplugged when he let go.
+    const QByteArray signature = *readBytes(path_);
+    owner.unlock();
+    writeBytes(path_, signature);
+    EXPECT_TRUE(take(other));
+    EXPECT_FALSE(take(owner));
 }
 
 TEST_F(Files, PathsAreMatchedWithoutRegardToCase)

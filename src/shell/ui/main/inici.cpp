@@ -284,16 +284,21 @@ void Inici::choose(const QString& name)
         printFolder_.clearUnlessOf(race_->folder());
         refreshRace(); // now it is the standings of its series that can be looked at
         announceRace(*race_);
-        timetrial::giveInterruptedTimes(race_);
-        timetrial::leaveInterruptedTrial(race_);
-        mtb::leaveInterruptedConsole(*race_);
-        riders::leaveInterruptedList(*race_);
-        road::ArrivalBook::closeInterrupted(race_);
+        leaveInterruptedWindows();
         if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
             say(text::raceCannotBeStored.with(fault));
         else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
             say(text::recalculationInterrupted);
     });
+}
+
+void Inici::leaveInterruptedWindows()
+{
+    timetrial::giveInterruptedTimes(race_);
+    timetrial::leaveInterruptedTrial(race_);
+    mtb::leaveInterruptedConsole(*race_);
+    riders::leaveInterruptedList(*race_);
+    road::ArrivalBook::closeInterrupted(race_);
 }
 
 void Inici::showRace()
@@ -354,6 +359,8 @@ void Inici::lookForForeignChanges()
         inFront->say(fault);
     foreignFault_ = fault;
     offerJobs();
+    if (fault.isEmpty() && !jobWindow_) // the last one may have been left without its drive
+        attempt([this] { leaveInterruptedWindows(); });
 }
 
 // ---- Its jobs

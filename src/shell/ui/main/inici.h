@@ -56,6 +56,8 @@ private:
 
     // The race in work
     void choose(const QString& name) override;
+    /// Those of the chosen race that could not store their last results.
+    void leaveInterruptedWindows();
     void showRace();
     void refreshRace();
     void closeRace() override;

@@ -485,11 +485,14 @@ TEST_F(IniciTest, ARaceThatIsGoneIsSaidOnce)
     choose(window, 0);
     const QString record = platform::joined(races().folder, "26-05-01 Trofeu\\volta.dat");
     const QByteArray bytes = *platform::readBytes(record);
+    test::killedWithOpen(common::Race(installation(), platform::folderOf(record)), Job::finishEntry);
     platform::removeFile(record);
     test::waitUntil([&] { return !window.said().isEmpty(); });
     EXPECT_FALSE(isOn(window, "CommandTria(0)"));
     platform::writeBytes(record, bytes);
     test::waitUntil([&] { return window.said().isEmpty(); });
+    EXPECT_EQ(platform::fileNames(platform::folderOf(record), "inacabat*-journal"), QStringList())
+        << "what could not be stored meanwhile";
 
     // What a job's window has said is said again to who comes back from it.
     test::click(window, "CommandTria(0)");
