@@ -9,6 +9,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/record.h"
+#include "platform/tables/database_fault.h"
 #include "platform/text/codepage.h"
 #include "platform/texts.h"
 #include "racedata/copies.h"
@@ -35,7 +36,7 @@ QString emptyDatabase(const Installation& installation, const QString& name)
 {
     const QString path = joined(installation.folders().plantilles, name);
     if (!platform::exists(path))
-        throw platform::Failure(text::databaseMissing.with(path));
+        throw platform::notFound(path);
     return path;
 }
 

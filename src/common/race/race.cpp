@@ -98,7 +98,6 @@ void Race::lookForForeignChanges()
     }
     if (database_->isCutOff()) {
         database_->reconnect();
-        foreignVersion_ = -1; // what was stored meanwhile is read again
         presence_.reset();
         if (isShownAsOpen_)
             showAsOpen();

@@ -27,8 +27,8 @@ public:
     /// Reads it afresh, lets `change` set what it is about, and replaces the file.
     void changeRecord(const std::function<void(RegistreChallenge&)>& change);
 
-    platform::Database& database() { return database_; }
-    const platform::Database& database() const { return database_; }
+    platform::Database& database() { return database_.connected(); }
+    const platform::Database& database() const { return database_.connected(); }
 
     /// The names of the races' folders in alphabetical order, which is that of their dates: race 1 first. A folder
     /// that holds nothing of a race is passed over.
@@ -47,7 +47,7 @@ private:
     const Installation& installation_;
     QString folder_;
     RegistreChallenge record_;
-    platform::Database database_;
+    mutable platform::Database database_;
 };
 
 }

@@ -29,7 +29,7 @@ bool isOfCopy(const SQLite::Exception& fault, const QString& source)
 void compactaBaseDades(const QString& source, const QString& copy)
 {
     if (!exists(source))
-        throw Failure(text::databaseMissing.with(source));
+        throw notFound(source);
     const QString unfinished = unfinishedName(copy);
     removeFile(unfinished);
     try {
@@ -54,7 +54,7 @@ void compactaBaseDades(const QString& source, const QString& copy)
 void copyDatabase(const QString& source, const QString& target)
 {
     if (!exists(source))
-        throw Failure(text::databaseMissing.with(source));
+        throw notFound(source);
     if (!exists(target))
         return compactaBaseDades(source, target);
     try {

@@ -75,6 +75,11 @@ void bind(SQLite::Statement& statement, const Values& values, QByteArray& bytes)
 
 }
 
+Failure notFound(const QString& path)
+{
+    return isDriveAway(path) ? driveSilent(path) : Failure(text::databaseMissing.with(path));
+}
+
 Failure explained(const SQLite::Exception& fault, const QString& path)
 {
     switch (fault.getErrorCode()) {
@@ -91,7 +96,7 @@ Failure explained(const SQLite::Exception& fault, const QString& path)
         return Failure(text::databaseReadOnly);
     case SQLITE_CANTOPEN:
         if (!exists(path))
-            return Failure(text::databaseMissing.with(path));
+            return notFound(path);
         return mayBeChanged(path) ? driveSilent(path) : Failure(text::databaseReadOnly);
     case SQLITE_NOTADB:
         return Failure(text::databaseOfOtherKind.with(path));
@@ -174,7 +179,7 @@ Database::Database(const QString& path, Mode mode)
     , statements_(std::make_unique<Statements>())
 {
     if (!exists(path))
-        throw Failure(text::databaseMissing.with(path));
+        throw notFound(path);
     explaining([&] {
         // A connection serves one thread, so it needs no lock around every value that is read.
         connection_ = std::make_unique<SQLite::Database>(realPath(path).toStdString(),
@@ -276,7 +281,7 @@ bool Database::inTransaction() const
 
 int Database::foreignVersion() const
 {
-    return number("PRAGMA data_version");
+    return version_ = versionWhenCutOff_ + number("PRAGMA data_version");
 }
 
 std::optional<int> Database::foreignVersionUnlessLocked() const
@@ -285,7 +290,7 @@ std::optional<int> Database::foreignVersionUnlessLocked() const
         connection_->setBusyTimeout(0);
         const auto patient = qScopeGuard([&] { connection_->setBusyTimeout(patienceMs); });
         try {
-            return connection_->execAndGet("PRAGMA data_version").getInt();
+            return version_ = versionWhenCutOff_ + connection_->execAndGet("PRAGMA data_version").getInt();
         } catch (const SQLite::Exception& fault) {
             if (fault.getErrorCode() != SQLITE_BUSY)
                 throw;
@@ -310,7 +315,15 @@ void Database::reconnect()
         throw Failure(text::databaseMoved.with(path_));
     connection_.swap(there.connection_);
     statements_.swap(there.statements_);
+    versionWhenCutOff_ = version_;
     isCutOff_ = false;
+}
+
+Database& Database::connected()
+{
+    if (isCutOff())
+        reconnect();
+    return *this;
 }
 
 /// SQLite counts them in the file's header.

@@ -92,7 +92,8 @@ public:
 
     bool inTransaction() const;
 
-    /// Changes whenever somebody else has stored something in the file.
+    /// Changes whenever somebody else has stored something in the file, and where that may have been while its drive
+    /// was away.
     int foreignVersion() const;
     /// The same without waiting, for polls: nothing while somebody else holds the file.
     std::optional<int> foreignVersionUnlessLocked() const;
@@ -101,6 +102,8 @@ public:
     bool isCutOff() const;
     /// A Failure where the file lacks what was stored here, as an older copy on another drive does.
     void reconnect();
+    /// Itself, for whoever has nothing to do but `reconnect` once the drive is back.
+    Database& connected();
 
 private:
     friend class Transaction;
@@ -118,6 +121,8 @@ private:
     std::unique_ptr<Statements> statements_;
     mutable std::weak_ptr<const std::function<void()>> check_;
     mutable bool isCutOff_ = false;
+    mutable int version_ = 0;
+    int versionWhenCutOff_ = 0; ///< from there it goes on: each connection counts from 1
     quint32 changes_ = 0; ///< in the file since it was made, when something was stored here last
 };
 

@@ -122,7 +122,7 @@ Masters::Masters(const QString& path)
 
 std::optional<Rider> Masters::find(Field key, const QString& text, const QString& table) const
 {
-    return findRider(reading_, table, key, text);
+    return findRider(database(), table, key, text);
 }
 
 std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
@@ -132,7 +132,7 @@ std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString
 
 void Masters::prepareSurnames(const QString& table)
 {
-    const int version = reading_.foreignVersion();
+    const int version = database().foreignVersion();
     if (const auto known = surnames_.find(table); known != surnames_.end() && known->second.version == version)
         return;
     const auto reading = std::make_shared<std::packaged_task<SurnameIndex()>>(
@@ -153,11 +153,11 @@ void Masters::refreshSurnames()
 
 const SurnameIndex& Masters::surnames(const QString& table) const
 {
-    const int version = reading_.foreignVersion();
+    const int version = database().foreignVersion();
     auto known = surnames_.find(table);
     if (known == surnames_.end() || known->second.version != version) {
         std::promise<SurnameIndex> read;
-        read.set_value(SurnameIndex::read(reading_, table));
+        read.set_value(SurnameIndex::read(database(), table));
         known = surnames_.insert_or_assign(table, Surnames{version, read.get_future()}).first;
     }
     try {

@@ -67,7 +67,7 @@ public:
 
     const QString& path() const { return reading_.path(); }
     /// For reading only.
-    const platform::Database& database() const { return reading_; }
+    const platform::Database& database() const { return reading_.connected(); }
 
     std::optional<Rider> find(Field key, const QString& text, const QString& table = principalMaster) const;
     /// In the order of surnames and names.
@@ -96,7 +96,7 @@ private:
     void refreshSurnames();
     const SurnameIndex& surnames(const QString& table) const;
 
-    platform::Database reading_;
+    mutable platform::Database reading_;
     mutable std::map<QString, Surnames> surnames_;
     platform::Worker worker_;
 };

@@ -272,6 +272,17 @@ TEST_F(Races, ASeriesFromBeforeGetsWhatANewOneHas)
     EXPECT_EQ(columnsOf(again.database()), columns);
 }
 
+TEST_F(Races, ASeriesGoesOnOnceItsDriveIsBack)
+{
+    const QString path = "C:\\Brunvel\\Challenges\\001 Copa\\" + files::seriesDatabase;
+    platform::makeFolder(platform::folderOf(path));
+    platform::Database::create(path, "challenges");
+    const Series series(installation(), platform::folderOf(path));
+    test::unplugDriveOf(path);
+    EXPECT_THROW(series.database().isEmpty("equips"), platform::Failure);
+    EXPECT_TRUE(series.database().isEmpty("equips"));
+}
+
 TEST_F(Races, ThePollPassesALockByAndAMovedRaceIsCalledSo)
 {
     const auto race = this->race(2);

@@ -86,6 +86,7 @@ TEST_F(Databases, ADriveThatDoesNotAnswerIsToldFromADamagedFileAndGoneOnWithWhen
     const QByteArray older = *readBytes(path_);
     addRider(database, 2);
     const QByteArray latest = *readBytes(path_);
+    const int version = database.foreignVersion();
     test::unplugDriveOf(path_);
     EXPECT_EQ(failureOf([&] { count(database); }), text::driveSilent.with("C:"));
     EXPECT_EQ(failureOf([&] { addRider(database, 3); }), text::driveSilent.with("C:"));
@@ -97,9 +98,11 @@ TEST_F(Databases, ADriveThatDoesNotAnswerIsToldFromADamagedFileAndGoneOnWithWhen
     writeBytes(path_, latest);
     database.reconnect();
     EXPECT_FALSE(database.isCutOff());
+    EXPECT_NE(database.foreignVersion(), version) << "who knows what was stored there";
     addRider(database, 3);
     EXPECT_EQ(count(database), 3);
 
+    EXPECT_EQ(failureOf([&] { const Database other("E:\\Brunvel\\cursa.mdb"); }), text::driveSilent.with("E:"));
     const qsizetype header = 100;
     writeBytes(path_, latest.first(header) + QByteArray(latest.size() - header, 'x'));
     EXPECT_EQ(failureOf([&] { Database damaged(path_); }),

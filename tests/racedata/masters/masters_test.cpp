@@ -1,7 +1,9 @@
 #include "racedata/masters/masters.h"
 
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "racedata/masters/merging.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -71,6 +73,16 @@ TEST_F(MastersTest, ANewHolderIsFoundAtOnce)
     add(other, {"SELLARÉS"}, "MasterVasco");
     EXPECT_EQ(masters.idsWithSurname("se", "MasterVasco").size(), 3);
     EXPECT_TRUE(masters.idsWithSurname("se").empty()) << "that is another table";
+}
+
+TEST_F(MastersTest, HoldersAreFoundAgainOnceTheirDriveIsBack)
+{
+    Masters masters(installation());
+    add(masters, {"SERRA"});
+    EXPECT_EQ(found(masters, "se"), QStringList("SERRA"));
+    test::unplugDriveOf(masters.path());
+    EXPECT_THROW(found(masters, "se"), platform::Failure);
+    EXPECT_EQ(found(masters, "se"), QStringList("SERRA"));
 }
 
 TEST_F(MastersTest, AHolderTakesTheIdentityNumberThatHisFederationHasChanged)
