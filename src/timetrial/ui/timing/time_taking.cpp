@@ -404,6 +404,7 @@ void TimeTaking::takeTyped()
     const RaceTime time = *box.time();
     if (!timekeeper_.awaited())
         refuse(time, dorsal);
+    box.setModified(false); // if it cannot be stored, the next bib does not go on with the one that stands here
     take([&] {
         const Taken taken = timekeeper_.takeTyped(time);
         timekeeper_.leftOut().settle(time);

@@ -323,4 +323,30 @@ TEST_F(TakenTimes, TimesThatTheDiskRefusesWaitEachWithItsBibAndGoInByThemselves)
     EXPECT_EQ(stored("tempsArribada"), " 00:21:00:000 00:20:00:000");
 }
 
+TEST_F(TakenTimes, BehindATypedTimeThatTheDiskRefusesTheNextBibDoesNotGoOnWithItsBib)
+{
+    const struct {
+        bool runs;
+        const char* typed;
+        const char* arrival;
+    } cases[] = {
+        {false, "6\n00210000\n", "6|00:21:00:000"},
+        {false, "\n", "2|00:20:00:500"}, // tried again
+        {true, "6\n", "6|00:40:00:000"},
+        {true, "6\t00210000\n", "6|00:21:00:000"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        c.runs ? showRunning(30) : showDrawn(30);
+        hour_.pass(40min);
+        {
+            const test::FullDisk full(0);
+            typeOn("2\t00200050\n");
+        }
+        typeOn(c.typed);
+        EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE tempsArribada<>''"), c.arrival);
+        EXPECT_EQ(window_->said().contains(text::bibGotNoTime.with(2)), *c.typed == '6');
+    }
+}
+
 }
