@@ -31,4 +31,11 @@ void overwrite(const QString& path, qsizetype offset, const QByteArray& bytes, S
         throw notWritten(path, reasonOf(file, path));
 }
 
+void settleRecords(const QString& path)
+{
+    QFile file(realPath(path));
+    if (file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
+        settleFile(file);
+}
+
 }

@@ -14,6 +14,9 @@ void appendRecords(const QString& path, const QByteArray& records, int length);
 enum class Settling { atOnce, later };
 void overwrite(const QString& path, qsizetype offset, const QByteArray& bytes, Settling settling);
 
+/// Waits until what is in the file by now is on the disk.
+void settleRecords(const QString& path);
+
 /// A file of many records of one length, such as the passes of a lap. Only whole records count:
 /// one that a power cut tore off is not read, and the next record takes its place.
 template <class Record>
@@ -38,6 +41,8 @@ public:
     {
         overwrite(path_, qsizetype(first) * length_, encoded(records), Settling::later);
     }
+    /// From here on those marks stay as they are.
+    void settle() const { settleRecords(path_); }
     /// The same for what has to last. A power cut may leave only some of them: see changeRecordsTogether.
     void correct(size_t first, std::span<const Record> records) const
     {

@@ -212,6 +212,9 @@ void CapturedList::settle()
 
 void CapturedList::removeMarks()
 {
+    // Later than the time itself, so that nobody waits at the line. Whoever corrects it needs longer.
+    if (!isOutdated_ && std::exchange(isToSettle_, false))
+        file_.settle();
     if (!isOutdated_ || !due_.empty() || !isStored())
         return;
     catchUp();
@@ -223,6 +226,7 @@ void CapturedList::removeMarks()
         const auto firstMark = std::ranges::mismatch(bytes, bytes_).in1 - bytes.begin();
         const size_t first = size_t(firstMark) * records.size() / size_t(bytes.size());
         file_.remark(first, std::span(records).subspan(first));
+        isToSettle_ = true;
     }
     bytes_ = bytes;
     isOutdated_ = false;

@@ -74,6 +74,7 @@ private:
     std::vector<Due> dueElsewhere_; ///< what another program is about to give
     size_t stored_ = 0; ///< of the times, those that the disk has
     bool isOutdated_ = false; ///< the file: it has marks of times that the riders have, or bibs of before
+    bool isToSettle_ = false; ///< until then they may come back after a power cut
 };
 
 }
