@@ -17,6 +17,7 @@ constexpr int relayTimeColumn = 60;
 
 struct Row {
     const Rider& rider;
+    int number; ///< his place, without day riders who are left out; in a list that is no ranking that of the line
     QStringList times; ///< one for each lap
     QString total; ///< as of the last pass that he has
 };
@@ -30,9 +31,12 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
         laps = std::max(laps, passes.value(rider.dorsal).size());
 
     std::vector<Row> rows;
+    int leftOut = 0;
     for (const Rider& rider : standings.riders) {
-        if (paper.leavesOut(rider))
+        if (paper.leavesOut(rider)) {
+            ++leftOut;
             continue;
+        }
         auto own = passes.value(rider.dorsal);
         own.resize(laps);
         QStringList times;
@@ -47,7 +51,9 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
         const int due = paper.race.timed().lapsDue(rider);
         if (mode == LapTimes::atEachPass && !paper.race.timed().isRelay() && due > 0 && due < times.size())
             times.swapItemsAt(due - 1, times.size() - 1);
-        rows.push_back({rider, times, previous ? totalTime(*previous, rider, paper.race.timed()).text() : noLapTime});
+        const int number = standings.view.isRanking() ? rider.clasificacio - leftOut : int(rows.size()) + 1;
+        rows.push_back(
+            {rider, number, times, previous ? totalTime(*previous, rider, paper.race.timed()).text() : noLapTime});
     }
     return rows;
 }
@@ -62,9 +68,9 @@ QString timeColumns(const Row& row, LapTimes mode)
     return columns + (row.times.last() == noLapTime ? "  " : " - ") + row.times.last();
 }
 
-QString numberAndBib(int number, const Rider& rider)
+QString numberAndBib(const Row& row)
 {
-    return rightIn(4, number) + "  " + rightIn(4, rider.dorsal) + u' ';
+    return rightIn(4, row.number) + "  " + rightIn(4, row.rider.dorsal) + u' ';
 }
 
 bool withClub(const LapPaper& paper)
@@ -105,9 +111,8 @@ QStringList relayBlock(const LapPaper& paper, const std::vector<Row>& rows, LapT
 {
     const QString rule = posaGuions(2, 66);
     QStringList lines = {rule};
-    int number = 0;
     for (const Row& row : rows) {
-        const QString team = numberAndBib(++number, row.rider) + fittedLeft(row.rider.publicitat, 25);
+        const QString team = numberAndBib(row) + fittedLeft(row.rider.publicitat, 25);
         lines << team.leftJustified(relayTimeColumn) + (mode == LapTimes::ofEachLap ? row.total : row.times.last())
               << posaGuions(relayTimeColumn, 8);
         for (int leg = 0; leg < legsOfRelay; ++leg)
@@ -156,12 +161,11 @@ QStringList lapTimesBlock(const LapPaper& paper, const Standings& standings, con
     QStringList lines = {u' ' + heading, posaGuions(1, int(heading.size()))};
     lines << distanceLine(paper, standings) << columnTitles(paper, laps, mode)
           << posaGuions(1, 38 + width + 10 * laps + 12);
-    int number = 0;
     for (const Row& row : rows) {
         const Rider& rider = row.rider;
         const QString team = (withClub(paper) ? rider.club.trimmed() + u'/' : QString()) + rider.publicitat.trimmed();
-        lines << numberAndBib(++number, rider) + nameCell(rider) + u' ' + printing::fittedRight(rider.categoria, 5)
-                + u' ' + fittedLeft(team, width) + timeColumns(row, mode);
+        lines << numberAndBib(row) + nameCell(rider) + u' ' + printing::fittedRight(rider.categoria, 5) + u' '
+                + fittedLeft(team, width) + timeColumns(row, mode);
     }
     return lines << QString();
 }

@@ -95,6 +95,22 @@ TEST_F(LapReports, BeforeTheEndALappedRiderKeepsHisOwnTime)
         QStringList{"2 2 Roca,Marc SUB23 C Taller Riudecols 01 00:16:00 Doblat"});
 }
 
+TEST_F(LapReports, LapTimesHaveThePlacesOfTheClassificationWhileOthersAreStillRiding)
+{
+    start(5, oneGroup(3));
+    run("UPDATE master SET codiUCI='DIA' WHERE dorsal=1");
+    clock_.pass(std::chrono::minutes(31));
+    ride("1@10:00 2@11:00 4@11:10 5@16:00 | 1@20:00 2@22:00 4@22:20 | 1@30:00 5@31:00");
+    const auto placeIn = [&](const printing::Listing& list) { return with("Serra,", list.lines).value(0).left(3); };
+    EXPECT_EQ(placeIn(listings().classificationShown({})), "4 5");
+    EXPECT_EQ(placeIn(listings().lapTimesShown()), "4 5");
+    Filters filters;
+    filters.withoutDayRiders = true;
+    classification_->setFilters(filters);
+    EXPECT_EQ(placeIn(listings().lapTimesShown()), "3 5");
+    EXPECT_EQ(with("Roca", listings({View::Kind::notClassified}).lapTimesShown().lines).value(0).left(3), "1 2");
+}
+
 TEST_F(LapReports, AWinnerHasNoSpeedOverTheDistanceOfAnotherGroup)
 {
     racedata::LapSetup setup = twoGroups();
