@@ -65,7 +65,10 @@ Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, 
             racedata::chooseJointRace(*event, race.timed().number());
     };
     handOn();
-    connect(&race, &LapRace::raceChosen, this, handOn);
+    connect(&race, &LapRace::raceChosen, this, [this, handOn] {
+        unlisted.clear();
+        handOn();
+    });
     // Behind the last pass nothing else brings the places up to date.
     console.every(10s, [this] {
         if (classification.isOutdated())

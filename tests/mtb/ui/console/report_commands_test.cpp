@@ -85,6 +85,18 @@ TEST_F(LapConsole, ItsListsOfCategoriesSayWhomTheyLeaveOut)
     EXPECT_EQ(window_->said(), "");
 }
 
+TEST_F(LapConsole, WhomTheListsOfOneRaceLeaveOutIsNotSaidInTheNext)
+{
+    start(4, twoGroups(2));
+    ride("1@10:00 2@10:10");
+    setup::writeSelection(event_->file("seleccion categorias.txt"), {{"LLISTA", common::CategorySet({"ELITE"})}});
+    menu("subedicio(4)");
+    EXPECT_NE(window_->said(), "");
+    test::opened("formRichText").close();
+    test::click(*window_, "Command10(2)");
+    EXPECT_EQ(window_->said(), "");
+}
+
 TEST_F(LapConsole, NamesTriathletesWhoLackATakingOnThePaperToo)
 {
     startTriathlon(4, 3);
