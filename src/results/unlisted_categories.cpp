@@ -23,7 +23,7 @@ bool areOfJersey(const setup::CategorySelection& lists, const common::RegistreCu
 }
 
 QString remarkOnUnlisted(const QStringList& categories, const setup::CategorySelection& lists,
-    const common::RegistreCursa& race, const QString& seriesFolder)
+    const common::RegistreCursa& race, const QString& seriesFolder, platform::Language language)
 {
     // A race without lists wants none.
     if (categories.isEmpty() || lists.empty() || areOfJersey(lists, race, seriesFolder))
@@ -34,7 +34,8 @@ QString remarkOnUnlisted(const QStringList& categories, const setup::CategorySel
     QStringList words;
     for (const auto& [category, count] : riders)
         words.append(QString("%1 (%2)").arg(category).arg(count));
-    return text::finishersWithoutCategoryPlace.with(words.join(", "), text::categoriesAClassificar);
+    return text::finishersWithoutCategoryPlace.in(language).arg(
+        words.join(", "), text::categoriesAClassificar.in(language));
 }
 
 }

@@ -162,7 +162,7 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
         lookFor(race_.timed().laps, allListsByLaps));
 }
 
-QString LapListings::remarkOnUnlisted(Selection selection) const
+QString LapListings::remarkOnUnlisted(Selection selection, platform::Language language) const
 {
     if (race_.timed().isRelay())
         return {};
@@ -175,7 +175,8 @@ QString LapListings::remarkOnUnlisted(Selection selection) const
         if (!listed.contains(rider.categoria))
             unlisted.append(rider.categoria);
     const common::Race& event = race_.race();
-    return results::remarkOnUnlisted(unlisted, setup::categorySelection(event), event.record(), event.folderAround());
+    return results::remarkOnUnlisted(
+        unlisted, setup::categorySelection(event), event.record(), event.folderAround(), language);
 }
 
 /// The entries that have riders; no lines when none has.

@@ -25,7 +25,7 @@ public:
     printing::Listing classifications(Selection selection) const;
     printing::Listing lapTimes(Selection selection, LapTimes mode) const;
     /// Who is classified and stands in none of these; empty when they have everybody.
-    QString remarkOnUnlisted(Selection selection) const;
+    QString remarkOnUnlisted(Selection selection, platform::Language language) const;
 
 private:
     using Block = std::function<QStringList(const Standings&, const QString& heading)>;

@@ -11,6 +11,7 @@
 #include "mtb/ui/reports/lines_window.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "printing/print_language.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/laps/finish_and_laps.h"
@@ -106,9 +107,10 @@ void nameWhoeverIsMissing(Listing& listing, Desk& desk)
 {
     desk.classification.actualitzaMasterPas(); // the race may have the results of the finish since
     const auto isListed = [&desk](const Rider& rider) { return desk.race.timed().has(rider); };
-    const auto name = [&listing](const platform::Text& text, const std::set<int>& dorsals) {
+    const auto name = [&](const platform::Text& text, const std::set<int>& dorsals) {
         if (!dorsals.empty() && !listing.lines.isEmpty())
-            printing::addNote(listing, text.with(platform::textsOf(dorsals).join(", ")));
+            printing::addNote(
+                listing, text.in(printing::languageOfSheets(*desk.event)).arg(platform::textsOf(dorsals).join(", ")));
     };
     name(text::mayLackTaking, desk.classification.mayLackTaking());
     name(text::withoutCorrections, racedata::correctedAtFinish(*desk.event, isListed));
@@ -149,12 +151,12 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
         return ranking([&desk, selection, report] {
             const LapListings lists = listings(desk);
             Listing listing = report(lists);
-            desk.unlisted = lists.remarkOnUnlisted(*selection);
+            desk.unlisted = lists.remarkOnUnlisted(*selection, platform::language());
             if (desk.unlisted.isEmpty())
                 return listing;
             if (listing.lines.isEmpty())
                 throw platform::Failure(desk.unlisted);
-            printing::addNote(listing, desk.unlisted);
+            printing::addNote(listing, lists.remarkOnUnlisted(*selection, printing::languageOfSheets(*desk.event)));
             return listing;
         });
     };

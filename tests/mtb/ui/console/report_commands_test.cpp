@@ -85,6 +85,24 @@ TEST_F(LapConsole, ItsListsOfCategoriesSayWhomTheyLeaveOut)
     EXPECT_EQ(window_->said(), "");
 }
 
+TEST_F(LapConsole, WhatASheetSaysUnderItsListsIsInItsOwnLanguage)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    setup::writeSelection(event_->file("seleccion categorias.txt"), {{"LISTA", common::CategorySet({"ELITE"})}});
+    road::ArrivalBook(event_, 0).store(
+        {}, [](racedata::Arrivals& arrivals) { arrivals.posaArribada(4, {at("10:05")}); });
+    menu("subedicio(4)");
+    const QString paper = platform::joined(installation().folders().impresio, "Total-BTT.txt");
+    const QString lines = platform::readLines(paper)->join(u' ');
+    EXPECT_TRUE(lines.contains("Sin puesto en su categoría: SUB23 (1)."));
+    EXPECT_TRUE(lines.endsWith(text::withoutCorrections.in(platform::Language::spanish).arg("4")));
+    EXPECT_TRUE(window_->said().startsWith("Sense lloc a la seva categoria: SUB23 (1)."));
+}
+
 TEST_F(LapConsole, WhomTheListsOfOneRaceLeaveOutIsNotSaidInTheNext)
 {
     start(4, twoGroups(2));
