@@ -83,13 +83,14 @@ int widthOfTeam(const LapPaper& paper)
     return withClub(paper) ? 40 : 25;
 }
 
-/// The laps stand there by their numbers.
-QString columnTitles(const LapPaper& paper, int laps, LapTimes mode)
+/// The laps stand there by their numbers. Lines that are only counted have no title: nobody is first among those who
+/// have withdrawn.
+QString columnTitles(const LapPaper& paper, const View& view, int laps, LapTimes mode)
 {
     const auto& titles = paper.titles;
     const QString rider = printing::posaColumnes(1,
-        {{titles[Title::placeColumn], 7}, {titles[Title::bibColumn], 11}, {titles[Title::nameColumn], 32},
-            {titles[Title::categoryColumn], 38},
+        {{view.isRanking() ? titles[Title::placeColumn] : QString(), 7}, {titles[Title::bibColumn], 11},
+            {titles[Title::nameColumn], 32}, {titles[Title::categoryColumn], 38},
             {titles[withClub(paper) ? Title::clubAndSponsorColumn : Title::sponsorColumn]}});
     const bool hasTotal = mode == LapTimes::ofEachLap;
     QString numbers;
@@ -159,7 +160,7 @@ QStringList lapTimesBlock(const LapPaper& paper, const Standings& standings, con
     const int laps = rows.empty() ? paper.race.voltaActual() : int(rows.front().times.size());
     const int width = widthOfTeam(paper);
     QStringList lines = {u' ' + heading, posaGuions(1, int(heading.size()))};
-    lines << distanceLine(paper, standings) << columnTitles(paper, laps, mode)
+    lines << distanceLine(paper, standings) << columnTitles(paper, standings.view, laps, mode)
           << posaGuions(1, 38 + width + 10 * laps + 12);
     for (const Row& row : rows) {
         const Rider& rider = row.rider;

@@ -108,7 +108,10 @@ TEST_F(LapReports, LapTimesHaveThePlacesOfTheClassificationWhileOthersAreStillRi
     filters.withoutDayRiders = true;
     classification_->setFilters(filters);
     EXPECT_EQ(placeIn(listings().lapTimesShown()), "3 5");
-    EXPECT_EQ(with("Roca", listings({View::Kind::notClassified}).lapTimesShown().lines).value(0).left(3), "1 2");
+
+    const QStringList others = listings({View::Kind::notClassified}).lapTimesShown().lines;
+    EXPECT_EQ(with("Roca", others).value(0).left(3), "1 2");
+    EXPECT_TRUE(with("Publicitat", others).value(0).startsWith("Dor ")) << "they have no places";
 }
 
 TEST_F(LapReports, AWinnerHasNoSpeedOverTheDistanceOfAnotherGroup)
