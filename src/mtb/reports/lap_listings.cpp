@@ -7,6 +7,7 @@
 #include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/bibs/shared_bibs.h"
+#include "racedata/texts.h"
 #include "results/texts.h"
 #include "results/unlisted_categories.h"
 
@@ -115,14 +116,14 @@ Standings LapListings::listShown() const
 Listing LapListings::lapTimesShown() const
 {
     const Standings shown = listShown();
-    return listing(text::tempsPerVolta.trimmed() + " - " + classification_.standings().title, "tiempos.txt",
+    return listing(text::tempsPerVolta.trimmed() + " - " + withGroup(classification_.standings().title), "tiempos.txt",
         lapTimesOf(shown, LapTimes::ofEachLap), lookFor(race_.timed().laps, oneListByLaps));
 }
 
 Listing LapListings::classificationShown(const ClassificationRequest& request) const
 {
     const Standings shown = listShown();
-    return listing(classification_.standings().title, "categorias-BTT.txt",
+    return listing(withGroup(classification_.standings().title), "categorias-BTT.txt",
         escriureClassificacioBTT(paper_, shown, request), lookOfClassification(paper_.record(), 9));
 }
 
@@ -136,7 +137,8 @@ Listing LapListings::podiums(Selection selection, int places) const
         return podiumBlock(paper_, standings, heading, places);
     };
     const QStringList subtitle = race_.timed().repeatedCategories ? nameOfRace(podium) : QStringList{podium};
-    return listing(text::podiums, "podiums-BTT.txt", escriuClassificacionsGrups(selection, subtitle, block), look);
+    return listing(
+        withGroup(text::podiums), "podiums-BTT.txt", escriuClassificacionsGrups(selection, subtitle, block), look);
 }
 
 Listing LapListings::classifications(Selection selection) const
@@ -144,7 +146,7 @@ Listing LapListings::classifications(Selection selection) const
     const auto block = [this](const Standings& standings, const QString& heading) {
         return classificationBlock(paper_, standings, heading);
     };
-    return listing(text::classificacioTotesLesCategories, totalsFile,
+    return listing(withGroup(text::classificacioTotesLesCategories), totalsFile,
         race_.timed().isRelay() ? relayTimes(LapTimes::ofEachLap)
                                 : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookOfClassification(paper_.record(), 10));
@@ -155,8 +157,8 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
     const auto block = [&](const Standings& standings, const QString& heading) {
         return lapTimesBlock(paper_, standings, heading, mode);
     };
-    return listing(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
-                                               : text::classificacioTotesCategoriesTemps,
+    return listing(withGroup(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
+                                                         : text::classificacioTotesCategoriesTemps),
         "Total-tiempos-BTT.txt",
         race_.timed().isRelay() ? relayTimes(mode) : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookFor(race_.timed().laps, allListsByLaps));
@@ -212,6 +214,13 @@ QStringList LapListings::relayTimes(LapTimes mode) const
 {
     return lapTimesOf(
         classification_.standingsOf({View::Kind::categories, 0, "Team - Relay", race_.timed().categories}), mode);
+}
+
+/// Where categories are repeated, each group has lists of its own, and a PDF must not replace that of another group.
+QString LapListings::withGroup(const QString& name) const
+{
+    const int group = classification_.filters().grupClassificacio;
+    return group > 0 ? name.trimmed() + " - " + text::lapGroupNumber.with(group) : name;
 }
 
 /// Where categories are repeated, each group is a race for the reader. Only the first three have a name.

@@ -33,6 +33,7 @@ private:
     QStringList escriuClassificacionsGrups(Selection selection, const QStringList& subtitle, const Block& block) const;
     QStringList lapTimesOf(const Standings& standings, LapTimes mode) const;
     QStringList relayTimes(LapTimes mode) const;
+    QString withGroup(const QString& name) const;
     QStringList nameOfRace(const QString& before) const;
     QStringList dateOrRace() const;
     printing::Listing listing(

@@ -245,6 +245,13 @@ TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
     const QStringList lines = listings({View::Kind::group, 2}).podiums(Selection::usual, 3).lines;
     EXPECT_EQ(with("cursa", lines), QStringList{"Podi Segona cursa - 5 Kms"});
     EXPECT_EQ(with("Taller", lines), QStringList{"1 2 Roca,Marc SUB23 C Taller Riudecols - 00:11:00"});
+    std::set<QString> pdfs;
+    for (const int group : {1, 2}) {
+        listed({View::Kind::group, group});
+        pdfs.insert(printing::pdfOf(listings().podiums(Selection::usual, 3), installation().folders()));
+        pdfs.insert(printing::pdfOf(listings(seniors).classificationShown({}), installation().folders()));
+    }
+    EXPECT_EQ(pdfs.size(), 4u) << "one would replace the other";
     EXPECT_EQ(listed(), "1:2");
     EXPECT_TRUE(classification_->standings().title.endsWith("( 2 - 5 Kms )"));
 
