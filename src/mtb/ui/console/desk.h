@@ -32,7 +32,7 @@ public:
     Place selected;
     /// As `doubtfulPasses` has found them behind the last classification.
     std::vector<DoubtfulPass> doubtful;
-    /// Whom the last paper with a list for each category leaves out, until the next rider passes.
+    /// Whom the last paper with a list for each category leaves out, until somebody passes or another race is chosen.
     QString unlisted;
     /// How long the last pass or classification took.
     std::chrono::milliseconds processTime{0};
