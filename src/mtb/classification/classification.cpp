@@ -45,27 +45,6 @@ Rider placedIn(const std::vector<Rider>& ranked, const Rider& rider)
     return placed == ranked.end() ? rider : *placed;
 }
 
-/// The ids of those who have passed, but not arrived.
-QSet<int> triathletesOnTheWay(const TimedRace& timed, const std::vector<Rider>& riders, const LapsByBib& byBib)
-{
-    QSet<int> ids;
-    if (rules::lapsAreLegs.holdsFor(timed.kind))
-        for (const Rider& rider : riders)
-            if (rider.retirat == Status::notArrived && byBib.contains(rider.dorsal))
-                ids.insert(rider.id);
-    return ids;
-}
-
-std::set<int> arrivedWithoutTaking(const TimedRace& timed, const std::vector<Rider>& riders)
-{
-    std::set<int> bibs;
-    if (rules::lapsAreLegs.holdsFor(timed.kind))
-        for (const Rider& rider : riders)
-            if (rider.retirat == Status::arrived && rider.voltes > 0)
-                bibs.insert(rider.dorsal);
-    return bibs;
-}
-
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
 {
     // Most classifications leave these files as they are, and the keys wait while one is replaced.
@@ -159,6 +138,23 @@ void tellScreens(const LapRace& race, const std::vector<int>& expected)
 
 }
 
+TriathletesHome TriathletesHome::of(const LapRace& race, const LapsByBib& byBib)
+{
+    TriathletesHome triathletes;
+    if (!rules::lapsAreLegs.holdsFor(race.timed().kind))
+        return triathletes;
+    for (const Rider& rider : race.field().riders()) {
+        const auto ridden = byBib.constFind(rider.dorsal);
+        if (ridden == byBib.cend() || rider.retirat == Status::withdrawn)
+            continue;
+        if (ridden->back().isFinish)
+            triathletes.home.insert(rider.dorsal);
+        if (ridden->back().lacksTaking)
+            triathletes.lackingTaking.insert(rider.dorsal);
+    }
+    return triathletes;
+}
+
 Classification::Classification(LapRace& race)
     : race_(race)
 {
@@ -178,7 +174,7 @@ void Classification::beginRace()
     failure_.clear();
     finishing_.clear();
     expected_.clear();
-    onTheWay_.clear();
+    triathletes_ = {};
     filters_.grupClassificacio = timed.repeatedCategories && !timed.groups.empty() ? timed.groups.front() : 0;
     Q_EMIT changed();
 }
@@ -219,12 +215,12 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
             standings = placing.list(view_);
         std::vector<int> expected;
         std::ranges::transform(placing.expected(), std::back_inserter(expected), &Rider::id);
-        QSet<int> onTheWay = triathletesOnTheWay(race_.timed(), placing.riders(), byBib);
+        TriathletesHome triathletes = TriathletesHome::of(race_, byBib);
         race_.storeResults(std::move(placing.riders()));
         standings_ = std::move(standings);
         finishing_ = std::move(finishing);
         expected_ = std::move(expected);
-        onTheWay_ = std::move(onTheWay);
+        triathletes_ = std::move(triathletes);
         failure_.clear();
     } catch (const platform::Failure& failure) {
         failure_ = text::lapClassificationFailed.with(failure.message());
@@ -252,11 +248,11 @@ bool Classification::isOutdated() const
 {
     if (!failure_.isEmpty())
         return true;
-    if (expected_.empty() && onTheWay_.empty())
+    if (expected_.empty() && !rules::lapsAreLegs.holdsFor(race_.timed().kind))
         return false;
     const auto now = race_.clock().reading();
     const LapsByBib byBib = riddenLaps(race_, now);
-    return keepsPlacesInVain(byBib, now) || lacksWhoIsHome(byBib);
+    return keepsPlacesInVain(byBib, now) || TriathletesHome::of(race_, byBib) != triathletes_;
 }
 
 bool Classification::keepsPlacesInVain(const LapsByBib& byBib, std::optional<common::RaceTime> now) const
@@ -267,13 +263,6 @@ bool Classification::keepsPlacesInVain(const LapsByBib& byBib, std::optional<com
     return std::ranges::any_of(expected_, [&](int id) {
         const Rider* rider = race_.field().withId(id);
         return rider && rider->arribada == 0 && std::ranges::count(expected, id, &Rider::id) == 0;
-    });
-}
-
-bool Classification::lacksWhoIsHome(const LapsByBib& byBib) const
-{
-    return !onTheWay_.empty() && std::ranges::any_of(withResults(race_, byBib), [&](const Rider& rider) {
-        return rider.retirat == Status::arrived && onTheWay_.contains(rider.id);
     });
 }
 
@@ -306,15 +295,9 @@ Rider Classification::asOnPaper(const Rider& rider) const
     return race_.timed().areGroupsApart() ? placedIn(groupByGroup(), rider) : inGeneral(rider);
 }
 
-std::set<int> Classification::arrivedWithoutTaking() const
-{
-    return mtb::arrivedWithoutTaking(race_.timed(), race_.field().riders());
-}
-
 std::set<int> Classification::mayLackTaking() const
 {
-    const LapsByBib asIfOver = riddenLaps(race_, std::nullopt);
-    return mtb::arrivedWithoutTaking(race_.timed(), withResults(race_, asIfOver));
+    return TriathletesHome::of(race_, riddenLaps(race_, std::nullopt)).lackingTaking;
 }
 
 void Classification::listAgain()

@@ -2,9 +2,16 @@
 #include "mtb/classification/standings.h"
 #include "racedata/laps/finish_and_laps.h"
 
-#include <QSet>
-
 namespace mtb {
+
+/// Bibs of those who should be home by now: that may change without a further pass.
+struct TriathletesHome {
+    std::set<int> home = {};
+    std::set<int> lackingTaking = {};
+
+    static TriathletesHome of(const LapRace& race, const LapsByBib& byBib);
+    bool operator==(const TriathletesHome&) const = default;
+};
 
 /// The classification of the race in work at any moment, and the list of it that the operator has chosen.
 class Classification : public QObject {
@@ -42,9 +49,9 @@ public:
     Rider inGeneral(const Rider& rider) const;
     /// The same, but where groups have no common winner his place is the one in his group, as on paper.
     Rider asOnPaper(const Rider& rider) const;
-    /// Bibs of triathletes who stand behind those who have all takings, as they lack one.
-    std::set<int> arrivedWithoutTaking() const;
-    /// Also of those who are not listed, as they may still be on their way.
+    /// Bibs of triathletes who should be home by now, and lack a taking.
+    const std::set<int>& lackingTaking() const { return triathletes_.lackingTaking; }
+    /// Also of those who may still be on their way, as the first are home.
     std::set<int> mayLackTaking() const;
     /// Shows the chosen list so, without storing anything.
     void listAgain();
@@ -70,7 +77,6 @@ private:
     QStringList classify(Copies copies, std::optional<common::RaceTime> now);
     void beginRace();
     bool keepsPlacesInVain(const LapsByBib& byBib, std::optional<common::RaceTime> now) const;
-    bool lacksWhoIsHome(const LapsByBib& byBib) const;
     Filters filtersFor(const View& view) const;
     void storeEveryRace(platform::Transaction& transaction) const;
     void endResults(platform::Transaction& transaction) const;
@@ -82,7 +88,7 @@ private:
     QString failure_;
     QStringList finishing_;
     std::vector<int> expected_; ///< the ids of those whose places `standings_` leaves free
-    QSet<int> onTheWay_; ///< the ids of the triathletes who are still on their way in `standings_`
+    TriathletesHome triathletes_; ///< as `standings_` has them
     racedata::Corrections corrections_;
 };
 

@@ -1,8 +1,10 @@
 #include "mtb/classification/doubtful_passes.h"
 
+#include "mtb/classification/lap_results.h"
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_registration.h"
+#include "mtb/race/lap_shares.h"
 
 #include <map>
 
@@ -69,7 +71,7 @@ public:
         for (size_t other = 0; other < course.laps(); ++other)
             if (other != lap)
                 pace = std::min(pace, course.paces[other]);
-        return RaceTime(qint64(0.8 * pace * fast(course, lap)));
+        return RaceTime(qint64(double(shares::lapOfOwn) * pace * fast(course, lap)));
     }
 
     /// Somebody may have ended a lap at that time without a pass of his own.
@@ -125,13 +127,16 @@ bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const Lap
     });
 }
 
-/// Of a triathlon.
+/// Of a triathlon. Where there is a single taking, and most riders have passed at others too, any of them may be wrong.
 std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
 {
+    const bool areAllDoubtful = race.timed().laps == 1
+        && !lapsRiddenOn(race.field().riders(), race.book(), race.timed(), race.options()).empty();
     std::vector<DoubtfulPass> doubtful;
     for (const auto& [dorsal, ridden] : riddenLaps(race).asKeyValueRange())
-        if (const Rider* rider = race.field().buscaCorredor(dorsal, 1);
-            rider && rider->retirat != racedata::Status::withdrawn && !ridden.empty() && ridden.back().isDoubtful)
+        if (const Rider* rider = race.field().buscaCorredor(dorsal, 1); rider
+            && rider->retirat != racedata::Status::withdrawn && !ridden.empty()
+            && (areAllDoubtful || ridden.back().isDoubtful))
             doubtful.push_back({{ridden.back().list, ridden.back().pass->Posicio}, dorsal});
     std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
     return doubtful;
@@ -141,7 +146,7 @@ std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
 
 std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
 {
-    if (race.options().singleEntry && rules::lapsAreLegs.holdsFor(race.timed().kind))
+    if (rules::lapsAreLegs.holdsFor(race.timed().kind))
         return doubtfulFinishes(race);
     // A chip is not misread, and goes on being read when its rider is home.
     const bool areTyped = race.options().source == 0;

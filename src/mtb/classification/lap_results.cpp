@@ -2,6 +2,7 @@
 
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
+#include "mtb/race/lap_shares.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 
@@ -64,7 +65,7 @@ bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
         longest = std::max(longest, *lap.seen - before);
         before = *lap.seen;
     }
-    return ridden.size() == 1 || 3 * longest.thousandths() >= 4 * shortest.thousandths();
+    return ridden.size() == 1 || !shares::lackingPass.isMissed(longest, shortest);
 }
 
 /// By group, the order of the lap with which its winner has come in. Whoever heads the list of his last lap leads the
@@ -128,13 +129,13 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
     }
 }
 
-/// Whoever needs a fifth longer than for his laps so far may have given up.
 bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
 {
     if (rider.retirat != Status::notArrived || rider.arribada > 0 || ridden.empty())
         return false;
     const auto seen = ridden.back().seen;
-    return seen && 5 * rider.voltesG * (now - *seen).thousandths() < 6 * (*seen - offsetOf(rider)).thousandths();
+    return seen
+        && shares::stillRiding.isMissed(RaceTime(rider.voltesG * (now - *seen).thousandths()), *seen - offsetOf(rider));
 }
 
 /// Each list counts its places from 1. Of riders with the same laps, whoever has passed last in an earlier one comes
@@ -242,6 +243,7 @@ racedata::LapsRiddenOn lapsRiddenOn(
     unasked.warnsOfLapChange = options.warnsOfLapChange && book.voltaActual() < timed.laps;
     const LapsByBib byBib = riddenLaps(ridingOn, book, endless, ShortestLap(riders, book, timed, unasked));
     const LapPace pace(riders, book, options);
+    const bool areLegs = rules::lapsAreLegs.holdsFor(timed.kind);
     const int dropped = takingsDropped(book, timed);
     racedata::LapsRiddenOn riddenOn;
     qsizetype rodeOn = 0;
@@ -253,13 +255,14 @@ racedata::LapsRiddenOn lapsRiddenOn(
         while (ridden > std::max(set, 1)
             && pace.isLessThanLapBetween(*laps[size_t(ridden) - 2].pass, *laps[size_t(ridden) - 1].pass))
             --ridden;
-        if (ridden > set + dropped && rider.retirat != Status::withdrawn) {
+        // The mat may also read who leaves the transition area between two legs.
+        if (ridden > (areLegs ? 2 * set - 1 : set) + dropped && rider.retirat != Status::withdrawn) {
             riddenOn[set] = std::max(riddenOn[set], ridden);
             ++rodeOn;
         }
     }
     // All pass at each taking of a triathlon. Afterwards some fetch their bicycles over the mat.
-    if (rules::lapsAreLegs.holdsFor(timed.kind) && 2 * rodeOn < byBib.size())
+    if (areLegs && 2 * rodeOn < byBib.size())
         return {};
     return riddenOn;
 }

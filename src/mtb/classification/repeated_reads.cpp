@@ -1,11 +1,9 @@
 #include "mtb/classification/repeated_reads.h"
 
-#include "mtb/classification/ended_legs.h"
-#include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
+#include "mtb/race/lap_shares.h"
 
-#include <numeric>
 #include <ranges>
 
 namespace mtb {
@@ -13,8 +11,6 @@ namespace mtb {
 using common::RaceTime;
 
 namespace {
-
-constexpr int everybody = -1; ///< as a group
 
 /// When the rider set off on the last of these laps.
 std::optional<RaceTime> beginOfLast(const RiddenLaps& ridden, RaceTime start)
@@ -75,8 +71,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
     // Where most riders pass again in one list, the next one was not opened, and these are laps too. Much shorter ones
     // were typed twice, or for others.
     if (2 * laps.size() < firstLaps.size()) {
-        std::erase_if(
-            again, [this](RaceTime taken) { return 3 * taken.thousandths() < 2 * fastFirstLap_.thousandths(); });
+        std::erase_if(again, [this](RaceTime taken) { return shares::lapOfFast.isMissed(taken, fastFirstLap_); });
         if (2 * again.size() > firstLaps.size())
             std::ranges::copy(again, std::back_inserter(laps));
     }
@@ -96,8 +91,7 @@ bool LapPace::isFurtherLap(const DadesPas& read, int list, const RiddenLaps& rid
     if (last.time() && !options_.packs)
         last.Reserva.clear(); // typed later than he came, perhaps, and his time was put right
     if (isTooSoon(shortest, seenAt(read), last) || !isLapBetween(last, read)
-        || (ridden.size() > 1
-            && 5 * (*seenAt(read) - *seenAt(last)).thousandths() < 4 * fastLapOf(ridden).thousandths()))
+        || (ridden.size() > 1 && shares::lapOfOwn.isMissed(*seenAt(read) - *seenAt(last), fastLapOf(ridden))))
         return false;
     const auto next = nextSeen(list, read);
     const auto wasToldLate = [&](const RiddenLap& lap) { return lap.list > list && lap.seen == next; };
@@ -149,7 +143,7 @@ bool LapPace::hasSurelyFinished(const DadesPas& pass, int due) const
 
 bool LapPace::isLap(RaceTime taken) const
 {
-    return 3 * taken.thousandths() >= 2 * fastLap_.thousandths();
+    return !shares::lapOfFast.isMissed(taken, fastLap_);
 }
 
 RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
@@ -176,7 +170,7 @@ std::optional<RaceTime> LapPace::nextSeen(int list, const DadesPas& read) const
 TypedAgain::TypedAgain(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest)
 {
-    if (shortest.options().singleEntry || shortest.options().withoutTimes || rules::lapsAreLegs.holdsFor(timed.kind))
+    if (shortest.options().singleEntry || shortest.options().withoutTimes)
         return;
     struct Laps {
         std::vector<RaceTime> first; ///< one of each rider
@@ -212,11 +206,12 @@ TypedAgain::TypedAgain(
             continue;
         // As long as hardly anybody has ridden on, a bib that was typed twice does not tell how long a lap takes.
         std::vector<RaceTime> laps = further;
-        if (2 * laps.size() < first.size() && 4 * fastOf(further).thousandths() < fastOf(first).thousandths())
+        if (2 * laps.size() < first.size() && shares::slips.isMissed(fastOf(further), fastOf(first)))
             std::ranges::copy(first, std::back_inserter(laps));
-        const RaceTime fast = fastOf(laps), half(fast.thousandths() / 2);
+        const RaceTime fast = fastOf(laps);
         // Where most riders have such a short one, it is the course that has it.
-        if (2 * std::ranges::count_if(laps, [&](RaceTime lap) { return lap < half; }) <= std::ssize(first))
+        if (2 * std::ranges::count_if(laps, [&](RaceTime lap) { return shares::typedAgain.isMissed(lap, fast); })
+            <= std::ssize(first))
             fastLaps_[group] = fast;
     }
 }
@@ -226,97 +221,12 @@ bool TypedAgain::has(int dorsal, std::optional<RaceTime> seen, const RiddenLaps&
     if (fastLaps_.isEmpty() || ridden.empty())
         return false;
     const Starter rider = starters_.value(dorsal);
-    const qint64 fast = fastLaps_.value(rider.group).thousandths();
+    const RaceTime fast = fastLaps_.value(rider.group);
     const auto last = ridden.back().seen;
-    if (!last || !seen || *seen < *last || 2 * (*seen - *last).thousandths() >= fast)
+    if (!last || !seen || *seen < *last || !shares::typedAgain.isMissed(*seen - *last, fast))
         return false;
     const auto before = beginOfLast(ridden, rider.start);
-    return before && 4 * (*seen - *before).thousandths() < 7 * fast;
-}
-
-LegTimes::LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const ShortestLap& shortest, const LapPace& pace)
-    : book_(book)
-    , shortest_(shortest)
-    , fastLap_(pace.fastLap())
-{
-    struct Progress {
-        int legs = 0;
-        const DadesPas* last = nullptr;
-    };
-    for (const Rider& rider : riders)
-        starters_[rider.dorsal] = {timed.groupOf(rider), offsetOf(rider)};
-    QHash<int, Progress> byBib;
-    std::map<std::pair<int, int>, std::vector<RaceTime>> taken;
-    for (int list = 1; list <= book.voltaActual(); ++list)
-        for (const DadesPas& pass : book.lap(list)) {
-            const auto time = seenAt(pass);
-            Progress& rider = byBib[pass.Dorsal];
-            const bool isTypedTwice = !pass.counts() && rider.last && isTooSoon(shortest, time, *rider.last);
-            if (!time || pass.Dorsal == 0 || isTypedTwice)
-                continue;
-            ++rider.legs;
-            const Starter starter = starters_.value(pass.Dorsal);
-            for (const int group : {everybody, starter.group})
-                taken[{group, rider.legs}].push_back(*time - (rider.last ? *seenAt(*rider.last) : starter.start));
-            rider.last = &pass;
-        }
-    for (auto& [leg, times] : taken) {
-        const auto middle = times.begin() + std::ssize(times) / 2;
-        std::ranges::nth_element(times, middle);
-        if (times.size() > 1)
-            usual_[leg] = *middle;
-    }
-}
-
-std::optional<RaceTime> LegTimes::usual(int group, int leg) const
-{
-    const auto needed = [this](int who, int which) {
-        const auto time = usual_.find({who, which});
-        return time == usual_.end() ? std::nullopt : std::optional(time->second);
-    };
-    const auto own = needed(group, leg), ofAll = needed(everybody, leg);
-    if (own || !ofAll)
-        return own;
-    const auto before = usual(group, leg - 1), beforeOfAll = needed(everybody, leg - 1);
-    return before && beforeOfAll
-        ? RaceTime(ofAll->thousandths() * before->thousandths() / std::max(beforeOfAll->thousandths(), qint64(1)))
-        : ofAll;
-}
-
-std::vector<int> LegTimes::endedWith(const RiddenLaps& passes, int due) const
-{
-    const Starter starter = starters_.value(passes.back().pass->Dorsal);
-    std::vector<double> ends;
-    for (int leg = 1; leg <= due; ++leg) {
-        const auto taken = usual(starter.group, leg);
-        if (!taken)
-            break;
-        ends.push_back(double(taken->thousandths()) + (ends.empty() ? 0 : ends.back()));
-    }
-    std::vector<int> legs = endedLegs(passes, starter.start, ends);
-    if (legs.empty()) {
-        legs.resize(passes.size());
-        std::iota(legs.begin(), legs.end(), 1);
-    }
-    return legs;
-}
-
-bool LegTimes::isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const
-{
-    RiddenLaps passes = ridden;
-    passes.push_back({&read, seenAt(read)});
-    const std::vector<int> legs = endedWith(passes, due);
-    const int group = starters_.value(read.Dorsal).group;
-    const auto isLeg = [&](size_t pass) {
-        const auto from = passes[pass - 1].seen, to = passes[pass].seen;
-        return from && to && !isTooQuickForLeg(*to - *from, usual(group, legs[pass]).value_or(fastLap_));
-    };
-    const size_t last = ridden.size();
-    const bool wasOnHisWay = last > 1 && !isLeg(last - 1);
-    const auto isListedBehind = [&](int lap) { return placeOfBib(book_.lap(lap + 1), read.Dorsal) > 0; };
-    return !isTooSoon(shortest_, seenAt(read), *ridden.back().pass) && isLeg(last) && !wasOnHisWay
-        && !std::ranges::all_of(std::views::iota(0, std::max(due, book_.voltaActual())), isListedBehind);
+    return before && shares::twoLaps.isMissed(*seen - *before, fast);
 }
 
 }

@@ -90,29 +90,4 @@ private:
     QHash<int, common::RaceTime> fastLaps_; ///< by group
 };
 
-/// Legs of a triathlon differ in length, also from group to group. How long most riders need for one tells whether
-/// somebody who passes again has ended it or was typed twice.
-class LegTimes {
-public:
-    LegTimes(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest,
-        const LapPace& pace);
-
-    /// `ridden` are the legs that its rider has ended until then. Who stands in the list of each has no further one;
-    /// not all lists of those due may have been opened.
-    bool isFurtherLeg(const DadesPas& read, const RiddenLaps& ridden, int due) const;
-
-private:
-    /// The leg of each pass. Whoever was missed at a taking has ended more than he has passes: their times tell, once
-    /// the usual ones are known.
-    std::vector<int> endedWith(const RiddenLaps& passes, int due) const;
-    /// As long as the group has hardly ended that leg, what all need, in proportion to the leg before.
-    std::optional<common::RaceTime> usual(int group, int leg) const;
-
-    const LapBook& book_;
-    const ShortestLap& shortest_;
-    const common::RaceTime fastLap_; ///< stands in for a leg that only one rider has ended
-    QHash<int, Starter> starters_; ///< by bib
-    std::map<std::pair<int, int>, common::RaceTime> usual_; ///< by group and leg
-};
-
 }

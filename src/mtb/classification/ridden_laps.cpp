@@ -1,11 +1,12 @@
 #include "mtb/classification/ridden_laps.h"
 
-#include "mtb/classification/ended_legs.h"
 #include "mtb/classification/repeated_reads.h"
+#include "mtb/classification/takings.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 #include "mtb/race/lap_race.h"
+#include "mtb/race/lap_shares.h"
 
 #include <map>
 #include <ranges>
@@ -67,10 +68,10 @@ bool isLapEnd(RaceTime came, const std::vector<RaceTime>& others, RaceTime start
             pass != next && pace.isLap(taken)) // not typed twice
             fastest = std::min(fastest.value_or(pace.fastLap()), taken);
     // By the field alone he may be faster than most.
-    const qint64 lap = fastest ? fastest->thousandths() * 4 / 5 : pace.fastLap().thousandths() * 2 / 3;
-    const qint64 first = std::min(lap / 2, pace.fastFirstLap().thousandths() * 2 / 3);
-    const qint64 taken = (came - (next > 0 ? others[next - 1] : start)).thousandths();
-    return taken >= (next > 0 ? lap : first) && (next == others.size() || (others[next] - came).thousandths() >= lap);
+    const RaceTime lap = fastest ? shares::lapOfOwn * *fastest : shares::lapOfFast * pace.fastLap();
+    const RaceTime first = std::min(shares::firstLap * lap, shares::lapOfFast * pace.fastFirstLap());
+    const RaceTime taken = came - (next > 0 ? others[next - 1] : start);
+    return taken >= (next > 0 ? lap : first) && (next == others.size() || others[next] - came >= lap);
 }
 
 /// As a pass that was inserted, of which the mark does not say when its rider came.
@@ -173,23 +174,13 @@ std::vector<ListedPass> passesInOrder(
     return passes;
 }
 
-LapsByBib countedByBib(const std::vector<ListedPass>& passes)
-{
-    LapsByBib byBib;
-    for (const ListedPass& listed : passes)
-        if (listed.pass->counts() || listed.isPutRight)
-            byBib[listed.pass->Dorsal].push_back({listed.pass, listed.seen});
-    return byBib;
-}
-
 /// Knows when a rider's race is over. Passes are told in their order.
 class Finish {
 public:
     Finish(const std::vector<Rider>& riders, const TimedRace& timed, const LapPace& pace)
         : pace_(pace)
     {
-        const bool winnerEndsRace
-            = timed.setup.start != racedata::StartType::individual && !rules::lapsAreLegs.holdsFor(timed.kind);
+        const bool winnerEndsRace = timed.setup.start != racedata::StartType::individual;
         for (const Rider& rider : riders) {
             Course& course = courses_[rider.dorsal];
             course.start = {timed.groupOf(rider), offsetOf(rider)};
@@ -328,6 +319,103 @@ QSet<int> bibsThatOpenNoLap(
     return bibs;
 }
 
+/// Tells the laps among the passes of a race, which are taken as the riders came.
+class LapCount {
+public:
+    LapCount(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest,
+        const LapPace& pace)
+        : book_(book)
+        , shortest_(shortest)
+        , pace_(pace)
+        , lastOfRace_(lastLapOfRace(riders, timed))
+        , hasOneListForAll_(shortest.options().singleEntry && timed.laps > 1)
+        , typedAgain_(riders, book, timed, shortest)
+        , openingNoLap_(bibsThatOpenNoLap(riders, book, timed, shortest))
+        , head_(riders, timed, lastOfRace_, pace)
+        , finish_(riders, timed, pace)
+    {
+    }
+
+    void take(const ListedPass& listed)
+    {
+        const DadesPas& pass = *listed.pass;
+        if ((!opensLap(listed) && !isFurtherLap(listed)) || rollsBackOverMat(pass))
+            return;
+        RiddenLaps& ridden = byBib_[pass.Dorsal];
+        ridden.reserve(size_t(book_.voltaActual()));
+        if (typedAgain_.has(pass.Dorsal, listed.seen, ridden))
+            return;
+        lastList_[pass.Dorsal] = listed.inWork;
+        const int laps = int(ridden.size()) + 1;
+        const int lap = std::max(hasOneListForAll_ ? head_.lapsAfterPassOf(pass.Dorsal) : listed.inWork, laps);
+        const bool isHome = finish_.isHome(pass.Dorsal)
+            || (!finish_.mayRideOn(pass.Dorsal) && isOver(ridden, finish_.lapsDue(pass.Dorsal), lap, lastOfRace_));
+        if (isHome)
+            return;
+        // A winner lacks those that nobody was recorded in, too.
+        const bool isFinish = finish_.take(pass, listed.inWork, laps + pace_.lapsUnrecordedUntil(listed.inWork));
+        ridden.push_back({&pass, listed.seen, listed.list, lap, ++order_, isFinish});
+    }
+
+    /// Once all passes are taken.
+    LapsByBib laps()
+    {
+        for (RiddenLaps& ridden : byBib_)
+            if (!ridden.empty())
+                ridden.back().mayBeFinish = ridden.back().isFinish || finish_.isLevelWithWinner(*ridden.back().pass);
+        return std::move(byBib_);
+    }
+
+private:
+    /// The rider's first pass in a list.
+    bool opensLap(const ListedPass& listed) const
+    {
+        return (listed.pass->counts() || listed.isPutRight)
+            && (shortest_.options().singleEntry || lastList_.value(listed.pass->Dorsal) != listed.inWork);
+    }
+
+    /// A repeated one, that lies a whole lap behind.
+    bool isFurtherLap(const ListedPass& listed) const
+    {
+        const int dorsal = listed.pass->Dorsal;
+        const auto ridden = byBib_.constFind(dorsal);
+        return ridden != byBib_.cend() && (!ridden->back().isFinish || finish_.mayRideOn(dorsal))
+            && !(listed.inWork == book_.voltaActual() && openingNoLap_.contains(dorsal))
+            && pace_.isFurtherLap(*listed.pass, listed.inWork, *ridden, shortest_);
+    }
+
+    /// Who may be home has ridden on if he passes again a whole lap later.
+    bool rollsBackOverMat(const DadesPas& pass) const
+    {
+        const auto ridden = byBib_.constFind(pass.Dorsal);
+        const int due = finish_.lapsDue(pass.Dorsal);
+        return finish_.mayBeHome(pass.Dorsal) && ridden->back().lap >= due && int(ridden->size()) < due
+            && pace_.isLessThanLapBetween(*ridden->back().pass, pass);
+    }
+
+    const LapBook& book_;
+    const ShortestLap& shortest_;
+    const LapPace& pace_;
+    const int lastOfRace_;
+    const bool hasOneListForAll_;
+    const TypedAgain typedAgain_;
+    const QSet<int> openingNoLap_;
+    Head head_;
+    Finish finish_;
+    LapsByBib byBib_;
+    QHash<int, int> lastList_; ///< in which each bib has passed
+    int order_ = 0;
+};
+
+LapsByBib passesByBib(const std::vector<ListedPass>& passes)
+{
+    LapsByBib byBib;
+    int order = 0;
+    for (const ListedPass& listed : passes)
+        byBib[listed.pass->Dorsal].push_back({listed.pass, listed.seen, listed.list, 0, ++order});
+    return byBib;
+}
+
 /// Of a triathlon with a single taking, whose others were dropped when riders had passed at them: only the last counts.
 LapsByBib finishesAlone(const std::vector<Rider>& riders, const LapBook& book, TimedRace timed,
     const LapOptions& options, std::optional<RaceTime> now)
@@ -341,6 +429,7 @@ LapsByBib finishesAlone(const std::vector<Rider>& riders, const LapBook& book, T
     for (RiddenLaps& ridden : byBib) {
         ridden = {ridden.back()};
         ridden.back().lap = 1;
+        ridden.back().lacksTaking = false;
     }
     return byBib;
 }
@@ -375,81 +464,14 @@ LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, cons
 LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
     const ShortestLap& shortest, std::optional<RaceTime> now)
 {
-    const LapOptions& options = shortest.options();
-    const int lastOfRace = lastLapOfRace(riders, timed);
-    const bool severalInOneList = options.singleEntry && timed.laps > 1;
-    const LapPace pace(riders, book, options);
-    const TypedAgain typedAgain(riders, book, timed, shortest);
-    const auto legTimes = rules::lapsAreLegs.holdsFor(timed.kind) && !options.singleEntry
-        ? std::optional(LegTimes(riders, book, timed, shortest, pace))
-        : std::nullopt;
-    Head head(riders, timed, lastOfRace, pace);
-    Finish finish(riders, timed, pace);
-    const QSet<int> openingNoLap = bibsThatOpenNoLap(riders, book, timed, shortest);
-
-    LapsByBib byBib;
-    const auto isFurtherLap = [&](const DadesPas& read, int inWork) {
-        const auto ridden = byBib.constFind(read.Dorsal);
-        if (ridden == byBib.cend() || (ridden->back().isFinish && !finish.mayRideOn(read.Dorsal))
-            || (inWork == book.voltaActual() && openingNoLap.contains(read.Dorsal)))
-            return false;
-        return legTimes ? legTimes->isFurtherLeg(read, *ridden, finish.lapsDue(read.Dorsal))
-                        : pace.isFurtherLap(read, inWork, *ridden, shortest);
-    };
-    // Who may be home has ridden on if he passes again a whole lap later.
-    const auto rollsBackOverMat = [&](const DadesPas& read) {
-        const auto ridden = byBib.constFind(read.Dorsal);
-        const int due = finish.lapsDue(read.Dorsal);
-        return finish.mayBeHome(read.Dorsal) && ridden->back().lap >= due && int(ridden->size()) < due
-            && pace.isLessThanLapBetween(*ridden->back().pass, read);
-    };
-    QHash<int, int> lastList; // in which each bib has passed
-    int order = 0;
-    const std::vector<ListedPass> passes = passesInOrder(riders, book, options, pace);
-    // Without times, or a shortest lap, they were copied from paper.
-    const bool areLegsTimed = rules::lapsAreLegs.holdsFor(timed.kind) && severalInOneList && !options.withoutTimes
-        && options.tempsMinimVolta > RaceTime();
-    const auto tooMany
-        = areLegsTimed ? PassesTooMany::among(countedByBib(passes), riders, timed, options) : PassesTooMany();
-    QSet<int> lackingNoLeg; // bibs with a pass too many: one that is repeated beside it ends no leg either
-    for (const ListedPass& listed : passes) {
-        const DadesPas& pass = *listed.pass;
-        if (tooMany.endingNoLeg.contains(&pass)) {
-            lackingNoLeg.insert(pass.Dorsal);
-            continue;
-        }
-        const int inWork = listed.inWork;
-        const bool isLap
-            = (pass.counts() || listed.isPutRight) && (options.singleEntry || lastList.value(pass.Dorsal) != inWork);
-        const bool isRepeated = !isLap && (lackingNoLeg.contains(pass.Dorsal) || !isFurtherLap(pass, inWork));
-        if (isRepeated || rollsBackOverMat(pass))
-            continue;
-        RiddenLaps& ridden = byBib[pass.Dorsal];
-        ridden.reserve(size_t(book.voltaActual()));
-        if (typedAgain.has(pass.Dorsal, listed.seen, ridden))
-            continue;
-        lastList[pass.Dorsal] = inWork;
-        const int laps = int(ridden.size()) + 1;
-        const int lap = std::max(severalInOneList ? head.lapsAfterPassOf(pass.Dorsal) : inWork, laps);
-        const bool ridesOn
-            = finish.mayRideOn(pass.Dorsal) || !isOver(ridden, finish.lapsDue(pass.Dorsal), lap, lastOfRace);
-        if (!ridesOn || finish.isHome(pass.Dorsal))
-            continue;
-        // A winner lacks these laps too. Legs differ too much to tell an empty list from a leg that nobody was recorded
-        // in.
-        const int missedByAll = legTimes ? 0 : pace.lapsUnrecordedUntil(inWork);
-        const bool isFinish = finish.take(pass, inWork, laps + missedByAll);
-        ridden.push_back({&pass, listed.seen, listed.list, lap, ++order, isFinish});
-    }
+    const LapPace pace(riders, book, shortest.options());
+    const std::vector<ListedPass> passes = passesInOrder(riders, book, shortest.options(), pace);
     if (rules::lapsAreLegs.holdsFor(timed.kind))
-        tellEndedLegs(byBib, riders, timed, now);
-    for (RiddenLaps& ridden : byBib)
-        if (!ridden.empty()) {
-            RiddenLap& last = ridden.back();
-            last.mayBeFinish = last.isFinish || finish.isLevelWithWinner(*last.pass);
-            last.isDoubtful = tooMany.doubtfulFinishes.contains(last.pass);
-        }
-    return byBib;
+        return takingsAmong(passesByBib(passes), riders, timed, shortest, now);
+    LapCount count(riders, book, timed, shortest, pace);
+    for (const ListedPass& pass : passes)
+        count.take(pass);
+    return count.laps();
 }
 
 LapsByBib riddenLaps(const LapRace& race, std::optional<RaceTime> now)

@@ -2,6 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_registration.h"
+#include "mtb/race/lap_shares.h"
 
 namespace mtb {
 
@@ -32,7 +33,7 @@ ShortestLap::LastLeg ShortestLap::readLastLeg() const
     const size_t third = size_t(passes.size()) / 3;
     if (third < begins.size()) {
         std::ranges::nth_element(begins, begins.begin() + std::ptrdiff_t(third));
-        leg.usualBegin = RaceTime(3 * begins[third].thousandths() / 4);
+        leg.usualBegin = shares::lastLegBegins * begins[third];
     }
     return leg;
 }
@@ -47,10 +48,9 @@ RaceTime ShortestLap::from(RaceTime begin, int dorsal) const
     const RaceTime soFar = begin - lastLeg_->starts.value(dorsal);
     if (soFar < lastLeg_->begins.value(dorsal, lastLeg_->usualBegin))
         return set;
-    // Nobody runs it in a tenth of his time so far. Of two legs neither is so short, and the mat may read who leaves
-    // the transition area between them.
-    const int share = timed_.laps == 2 ? 2 : 10;
-    return std::clamp(RaceTime(soFar.thousandths() / share), longestOnMat, set);
+    // Of two legs neither is so short, and the mat may read who leaves the transition area between them.
+    const Share share = timed_.laps == 2 ? shares::lastLegOfTwo : shares::lastLeg;
+    return std::clamp(share * soFar, longestOnMat, set);
 }
 
 bool ShortestLap::isLapBetween(RaceTime begin, RaceTime end, int dorsal) const

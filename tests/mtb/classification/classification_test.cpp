@@ -1649,6 +1649,23 @@ TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHav
     }
 }
 
+TEST_F(LapClassification, WhoLacksATakingIsNamedWhenHeShouldBeHomeThoughHisTimesSayThatHeGaveUp)
+{
+    using namespace std::chrono_literals;
+    startTriathlon(4);
+    set(&LapOptions::singleEntry, true);
+    clock_.pass(16min);
+    ride("1@03:00 2@03:05 3@03:10 4@03:30 1@12:30 2@13:00 3@13:30 1@14:20 4@14:30 2@15:00 3@15:30");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>()) << "he may be on the run";
+    EXPECT_EQ(classification_->mayLackTaking(), std::set<int>({4}));
+    clock_.pass(4min);
+    EXPECT_TRUE(classification_->isOutdated()) << "no further pass names him";
+    listed();
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({4}));
+    EXPECT_FALSE(classification_->isOutdated());
+}
+
 TEST_F(LapClassification, ChildrenWhoRunTheLastLegOfATriathlonInAMinuteArrive)
 {
     const struct {
@@ -1707,6 +1724,51 @@ TEST_F(LapClassification, ChildrenArriveWithTheirOwnTimesThoughAPassIsMissingOrW
             ride(rest);
             classification_->desaTancament();
             EXPECT_EQ(QStringList({stored(1).tempsTotal, stored(2).tempsTotal, stored(3).tempsTotal}), times);
+        }
+}
+
+TEST_F(LapClassification, WhoIsReadWhenHeLeavesTheTransitionAreaHasEndedNoLegHoweverLongHeWasThere)
+{
+    const struct {
+        const char* what;
+        int takings;
+        QStringList passes; ///< of each rider
+        const char* listed;
+        const char* legs; ///< of 4
+    } cases[] = {
+        {"both times", 3,
+            {"03:00 05:30 15:30 17:40 21:40", "03:10 05:20 16:00 18:20 22:10", "03:20 06:20 16:50 19:10 23:30",
+                "03:30 06:00 16:20 18:30 22:40"},
+            "1:1 2:2 3:4 4:3", "00:03:30-00:12:50-00:06:20-"},
+        {"but for 4 on his way to the run, and 3 is still there", 3,
+            {"03:00 05:30 15:30 17:40 21:40", "03:10 05:20 16:00 18:20 22:10", "03:20 06:20 16:50",
+                "03:30 06:00 16:20 22:40"},
+            "1:1 2:2 3:4", "00:03:30-00:12:50-00:06:20-"},
+        {"once, where 4 needs half as long as in the water", 2,
+            {"03:00 05:30 20:00", "03:10 05:40 21:00", "03:20 06:20 22:00", "04:00 06:00 21:30"}, "1:1 2:2 3:4 4:3",
+            "00:04:00-00:17:30-"},
+        {"never, but most walk over the mat when they are home", 3,
+            {"03:00 15:30 21:40 24:00 26:10", "03:10 16:00 22:10 31:00 33:30", "03:20 16:50 23:30 36:00",
+                "03:30 16:20 22:40 25:10 34:00"},
+            "1:1 2:2 3:4 4:3", "00:03:30-00:12:50-00:06:20-"},
+    };
+    for (const auto& [what, takings, passes, list, legs] : cases)
+        for (const bool singleEntry : {false, true}) {
+            SCOPED_TRACE(QString("%1, single %2").arg(what).arg(singleEntry).toStdString());
+            startTriathlon(4, takings);
+            set(&LapOptions::canviVoltaAutomatic, true);
+            set(&LapOptions::singleEntry, singleEntry);
+            std::map<QString, int> byTime;
+            for (int bib = 1; bib <= int(passes.size()); ++bib)
+                for (const QString& time : passes[bib - 1].split(u' '))
+                    byTime[time] = bib;
+            QStringList story;
+            for (const auto& [time, bib] : byTime)
+                story << QString("%1@%2").arg(bib).arg(time);
+            ride(story.join(u' '));
+            EXPECT_EQ(listed(), list);
+            classification_->desaTancament();
+            EXPECT_EQ(stored(4).tempsTotals, legs);
         }
 }
 

@@ -60,12 +60,15 @@ TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOrReadOnceTooO
     const QString untilRun = "1@15:00 2@15:20 3@15:40 4@16:00 5@16:20 1@40:00 2@41:00 3@42:00 4@43:00 5@44:00 ";
     const QString finish = "1@55:00 2@56:10 3@57:20 4@58:30 5@59:40";
     const QString twiceOnTheRun = untilRun + "1@55:00 2@56:10 5@57:00 3@57:20 4@58:30 5@59:40";
+    const QString bothStays = "1@03:00 2@03:10 3@03:20 4@03:30 5@03:40 2@05:20 1@05:30 4@06:00 5@06:10 3@06:20 "
+                              "1@15:30 5@15:50 2@16:00 4@16:20 3@16:50 1@17:40 2@18:20 4@18:30 3@19:10 ";
     constexpr int typed = 0, chips = 1;
     const struct {
         const char* what;
         int source;
         QString story;
         QStringList found;
+        int takings = 3;
     } cases[] = {
         {"nobody", typed, untilRun + finish, {}},
         {"seen through", typed, untilRun + "5@50:00 " + finish, {}},
@@ -73,10 +76,16 @@ TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOrReadOnceTooO
         {"home over the mat", chips, twiceOnTheRun, {}},
         {"home long since", typed, untilRun + finish + " 1@59:55", {}},
         {"given up ahead of the run, and over the mat", chips, untilRun + "5@47:00 " + finish.chopped(8), {"5 1"}},
+        {"read when they leave the transition area", chips,
+            bothStays + "5@19:20 1@21:40 2@22:10 4@22:40 3@23:30 5@23:40", {}},
+        {"the same, and given up on the run, or missed ahead of it", chips,
+            bothStays + "5@20:40 1@21:40 2@22:10 4@22:40 3@23:30", {"5 1"}},
+        {"at other takings than the single one that counts", chips, "1@18:00 2@18:10 3@18:30 1@22:00 2@22:20 3@22:50",
+            {"1 1", "2 1", "3 1"}, 1},
     };
-    for (const auto& [what, source, story, expected] : cases) {
+    for (const auto& [what, source, story, expected, takings] : cases) {
         SCOPED_TRACE(what);
-        prepare(5, oneGroup(3));
+        prepare(5, oneGroup(takings));
         event_->changeRecord([&](common::RegistreCursa& record) {
             record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
         });

@@ -81,7 +81,7 @@ QString BibPanel::doubtful() const
         return failure;
     if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
         return text::doubtfulPasses.with(shortly(doubts));
-    const QStringList lacking = platform::textsOf(desk_.classification.arrivedWithoutTaking());
+    const QStringList lacking = platform::textsOf(desk_.classification.lackingTaking());
     return lacking.isEmpty() ? desk_.unlisted : text::mayLackTaking.with(shortly(lacking));
 }
 
