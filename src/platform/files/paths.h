@@ -4,10 +4,10 @@
 
 #include <functional>
 
-/// Paths are texts such as `C:\Brunvel\datos\tipo.txt`, because files and records hold
-/// them so. Only this room makes them real: as they are on Windows, elsewhere as a folder
-/// for each drive, matched without regard to case. `TASCOR_DRIVES` names the folder that
-/// holds the drives. A path picked elsewhere (`/home/...`) is taken as it is.
+/// Paths are texts such as `C:\Brunvel\datos\tipo.txt`, because files and records hold them so, and the functions of
+/// this room take them. `realPath` makes them real: as they are on Windows, elsewhere as a folder for each drive,
+/// matched without regard to case. `TASCOR_DRIVES` names the folder that holds the drives. A path picked elsewhere
+/// (`/home/...`) is taken as it is.
 namespace platform {
 
 QString joined(const QString& folder, const QString& name);
