@@ -32,9 +32,13 @@ void replaceLap(LapRace& race, int lap, const LapPasses& passes)
     });
 }
 
-/// By their marks, times follow a start that is put right here. Those that only another clock has taken must not.
-LapPasses withoutForeignMarks(LapPasses there, const LapPasses& here)
+/// By their marks, times follow a start that is put right here. Those of a clock that counts from another one must not.
+LapPasses withoutForeignMarks(
+    const LapRace& race, LapPasses there, const LapPasses& here, const std::optional<common::ClockStart>& clock)
 {
+    const auto& started = race.clock().started();
+    if (started && clock && !clockDifference(started, clock))
+        return there;
     for (DadesPas& pass : there)
         if (std::ranges::none_of(here, [&](const DadesPas& own) { return isSamePass(own, pass); }))
             pass.Reserva.clear();
@@ -54,13 +58,13 @@ std::set<int> carriedBibs(const LapRace& race)
 
 }
 
-void takeOverLap(
-    LapRace& race, int lap, const LapPasses& passes, const std::vector<OtherComputer::Withdrawal>& withdrawn)
+void takeOverLap(LapRace& race, int lap, const LapPasses& passes,
+    const std::vector<OtherComputer::Withdrawal>& withdrawn, const std::optional<common::ClockStart>& clock)
 {
     race.catchUp();
     const LapPasses former = race.book().lap(lap);
     keepCopy(race, lap);
-    replaceLap(race, lap, withoutForeignMarks(passes, former));
+    replaceLap(race, lap, withoutForeignMarks(race, passes, former, clock));
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
             // Whoever has arrived in another race of the event keeps his result, and teams may ride without a member.
@@ -89,7 +93,7 @@ void recoverLap(LapRace& race, int lap, const LapPasses& passes)
     replaceLap(race, lap, passes);
 }
 
-int appendPasses(LapRace& race, int lap, const LapPasses& there)
+int appendPasses(LapRace& race, int lap, const LapPasses& there, const std::optional<common::ClockStart>& clock)
 {
     race.catchUp();
     LapPasses passes = race.book().lap(lap);
@@ -97,7 +101,7 @@ int appendPasses(LapRace& race, int lap, const LapPasses& there)
     if (known == there.size())
         return 0;
     keepCopy(race, lap);
-    const LapPasses added = withoutForeignMarks({there.begin() + ptrdiff_t(known), there.end()}, passes);
+    const LapPasses added = withoutForeignMarks(race, {there.begin() + ptrdiff_t(known), there.end()}, passes, clock);
     passes.resize(size_t(lastRealPass(passes))); // what stands behind it comes from there
     passes.insert(passes.end(), added.begin(), added.end());
     replaceLap(race, lap, passes);

@@ -8,13 +8,14 @@
 namespace mtb {
 
 /// The lap is that of the other computer, and so are the withdrawals of the whole event. What stood here is kept in
-/// "003volta.BAK".
-void takeOverLap(
-    LapRace& race, int lap, const LapPasses& passes, const std::vector<OtherComputer::Withdrawal>& withdrawn);
+/// "003volta.BAK". Where its `clock` counts from the same start as the one here, its passes follow that start too when
+/// it is put right.
+void takeOverLap(LapRace& race, int lap, const LapPasses& passes,
+    const std::vector<OtherComputer::Withdrawal>& withdrawn, const std::optional<common::ClockStart>& clock = {});
 /// A lap that came on a drive; the withdrawals stay.
 void recoverLap(LapRace& race, int lap, const LapPasses& passes);
-/// The passes there that follow the last real one here; returns how many.
-int appendPasses(LapRace& race, int lap, const LapPasses& there);
+/// The passes there that follow the last real one here, with the same `clock`; returns how many.
+int appendPasses(LapRace& race, int lap, const LapPasses& there, const std::optional<common::ClockStart>& clock = {});
 /// At the end of the lap.
 void addPasses(LapRace& race, int lap, const LapPasses& added);
 /// Who is missing here comes in behind the rider whom he follows there, as riders that only this computer has shift the

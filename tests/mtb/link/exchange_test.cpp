@@ -147,6 +147,26 @@ TEST_F(Exchange, AStartThatIsPutRightHereMovesNoTimesOfAnotherClock)
         << "what this clock has timed follows it";
 }
 
+TEST_F(Exchange, WhenBothClocksCountFromOneStartAllPassesFollowIt)
+{
+    start(3, oneGroup(3));
+    linkCopy();
+    ConsoleThere second(*this);
+    const common::RaceTime hour = common::RaceTime::ofSeconds(10 * 3600);
+    putStartRight(*race_, hour);
+    startAt(second.race, hour);
+    for (const int dorsal : {1, 2}) {
+        clock_.pass(std::chrono::seconds(10));
+        second.registration.enterInto(1, {.dorsal = dorsal});
+    }
+    takeOverLap(*race_, 1, other().wholeLap(1), {}, other().clockStart());
+    clock_.pass(std::chrono::seconds(10));
+    second.registration.enterInto(1, {.dorsal = 3});
+    appendPasses(*race_, 1, other().wholeLap(1), other().clockStart());
+    EXPECT_EQ(putStartRight(*race_, hour - common::RaceTime::ofSeconds(60)), std::vector<int>());
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 01:10", "2 01:20", "3 01:30"}));
+}
+
 TEST_F(Exchange, WhatCannotBeReadWholeIsNotTaken)
 {
     start(3, oneGroup(3));

@@ -39,6 +39,13 @@ QString withWordOnClocks(const platform::Text& question)
     return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
 }
 
+/// What a lap that is taken from there needs to follow the start here. Not at a point of the course: the times there
+/// hold, and passes are known again by them.
+std::optional<common::ClockStart> clockOfLap(const OtherComputer& other, bool isPoint)
+{
+    return isPoint ? std::nullopt : other.clockStart();
+}
+
 /// Passes here take the place of those `read` beside the window, unless the operator keeps what is only here.
 template <class Read, class OnlyHere, class Take>
 void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere onlyHere, Take take)
@@ -122,14 +129,21 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
     if (!link.desk.confirms(text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes,
             withWordOnClocks(text::compteContinuaImportaraTotesDadesVolta), confirmsLoss))
         return;
-    using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
+    struct Read {
+        LapPasses passes;
+        std::vector<OtherComputer::Withdrawal> withdrawn;
+        std::optional<common::ClockStart> clock;
+    };
     takeOver(
-        link, text::importacioDeVoltes, [other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
-        [&link, lap](const Read& there) { return bibsOnlyHere(link.desk.race.book().lap(lap), there.first); },
+        link, text::importacioDeVoltes,
+        [other, lap, isPoint = link.showsPoint()] {
+            return Read{other.wholeLap(lap), other.withdrawn(), clockOfLap(other, isPoint)};
+        },
+        [&link, lap](const Read& there) { return bibsOnlyHere(link.desk.race.book().lap(lap), there.passes); },
         [&link, lap](const Read& there) {
-            takeOverLap(link.desk.race, lap, there.first, there.second);
+            takeOverLap(link.desk.race, lap, there.passes, there.withdrawn, there.clock);
             link.desk.refresh();
-            link.desk.window.report(text::lapWasTaken.with(lap, int(there.first.size())));
+            link.desk.window.report(text::lapWasTaken.with(lap, int(there.passes.size())));
         });
 }
 
@@ -140,9 +154,14 @@ void appendMissing(LinkDesk& link)
     if (!link.desk.confirms(text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes,
             withWordOnClocks(text::compteContinuesActualitzarasCorredors)))
         return;
-    link.fetch([other, lap] { return other.wholeLap(lap); },
-        [&link, lap](const LapPasses& there) {
-            const int added = appendPasses(link.desk.race, lap, there);
+    using Read = std::pair<LapPasses, std::optional<common::ClockStart>>;
+    link.fetch(
+        [other, lap, isPoint = link.showsPoint()] {
+            return Read{other.wholeLap(lap), clockOfLap(other, isPoint)};
+        },
+        [&link, lap](const Read& read) {
+            const auto& [there, clock] = read;
+            const int added = appendPasses(link.desk.race, lap, there, clock);
             link.desk.refresh();
             const LapPasses& here = link.desk.race.book().lap(lap);
             if (added > 0)
