@@ -157,9 +157,12 @@ public:
         std::erase(order, passes_.size()); // deleted
         order.insert(order.end(), orderOfFresh.begin(), orderOfFresh.end());
         if (comeOneByOne)
-            for (const DadesPas& pass : fresh)
-                registration.enterInto(lap_,
+            for (const DadesPas& pass : fresh) {
+                const Place place = registration.enterInto(lap_,
                     {.dorsal = pass.Dorsal, .given = pass.time(), .chip = pass.Dorsal == 0 ? pass.Nom : QString()});
+                if (!pass.time()) // it has got that of the clock here
+                    setTimes(race_, lap_, {{place.number, std::nullopt}});
+            }
         else
             addPasses(race_, lap_, fresh);
         const auto orderOf = [&](const DadesPas& pass) {

@@ -68,7 +68,9 @@ int costOfChange(const Stamp& before, const Stamp& now)
 {
     const bool isSameBib = before.dorsal == now.dorsal;
     const int bib = isSameBib ? 0 : before.dorsal == 0 ? typedBib : now.dorsal == 0 ? missingBib : otherBib;
-    if (before.hasTimeOf(now) || before.hasKeyOf(now))
+    if (before.hasKeyOf(now))
+        return bib;
+    if (before.hasTimeOf(now))
         return bib > 0 && !now.time ? otherPass : bib;
     if (before.isNear(now) && bib != otherBib)
         return bib + int(std::abs(*before.secondsUntil(now)));

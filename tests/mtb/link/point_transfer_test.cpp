@@ -250,6 +250,35 @@ TEST_F(PointOnTheCourse, PassesAreKnownByTheirKeysWhateverIsPutRightThereWhileNo
     EXPECT_EQ(lookAtPoint(), QStringList({"6 01:08", "4 01:13", "0 02:16", "5 01:18"}));
 }
 
+TEST_F(PointOnTheCourse, PassesWithoutTimesAreKnownByTheirKeysToo)
+{
+    start(9, oneGroup(3));
+    set(&LapOptions::withoutTimes, true);
+    linkCopy();
+    ConsoleThere point(*this);
+    for (const int dorsal : {1, 0, 0, 0, 2}) {
+        clock_.pass(std::chrono::milliseconds(2418));
+        point.registration.enterInto(1, {.dorsal = dorsal});
+    }
+    EXPECT_EQ(lookAtPoint(), QStringList({"1", "0", "0", "0", "2"}));
+    setBibs(point.race, 1, {{3, 5}, {4, 6}});
+    EXPECT_EQ(lookAtPoint(), QStringList({"1", "0", "5", "6", "2"}));
+}
+
+TEST_F(PointOnTheCourse, WhoHasNoTimeThereHasNoneHereUntilItIsTyped)
+{
+    start(9, oneGroup(3));
+    PointTransfer transfer(1);
+    const auto look = [&](const char* there) {
+        clock_.pass(std::chrono::seconds(700));
+        transfer.take(*race_, *registration_, passes(there));
+        return passesOnDisk(1);
+    };
+    look("1@10:00");
+    EXPECT_EQ(look("1@10:00 2"), QStringList({"1 10:00", "2"}));
+    EXPECT_EQ(look("1@10:00 2@10:50"), QStringList({"1 10:00", "2 10:50"}));
+}
+
 /// Any order of passes and corrections.
 TEST_F(PointOnTheCourse, AfterALookBothListsAreTheSameOrTheOperatorIsTold)
 {
