@@ -281,15 +281,20 @@ Standings Placing::notPassed(const QString& order) const
     const auto byBib = riddenLaps(race_);
     // In the last list a pass need not be the last one.
     const bool isLastList = timed.laps > 0 && lap == race_.voltaActual() && !race_.hasNextLap();
-    const auto hasPassed = [&](int dorsal) {
-        const RiddenLaps ridden = byBib.value(dorsal);
-        return isLastList ? !ridden.empty() && ridden.back().isFinish
-                          : std::ranges::count(ridden, lap, &RiddenLap::lap) > 0;
+    const auto hasPassed = [&](const Rider& rider) {
+        const RiddenLaps ridden = byBib.value(rider.dorsal);
+        if (!isLastList)
+            return std::ranges::count(ridden, lap, &RiddenLap::lap) > 0;
+        if (ridden.empty() || ridden.back().isFinish)
+            return !ridden.empty();
+        // Behind a winner who is disqualified a lapped rider has ended his race all the same. Who came level with one
+        // may ride on.
+        return rider.retirat == Status::arrived && !ridden.back().mayBeFinish && !race_.options().classifiesAll;
     };
     const auto isAwaited = [&](const Rider& rider) {
         if (single)
             return rider.voltesG < std::min(lap, timed.lapsDue(rider));
-        return !hasPassed(rider.dorsal) && riding.has(rider)
+        return !hasPassed(rider) && riding.has(rider)
             && (timed.laps == 0 || timed.isRelay() || timed.lapsDue(rider) >= lap);
     };
     return counted(listed(

@@ -77,6 +77,19 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
+TEST_F(LapClassification, WhoEndedBehindAWinnerWhoIsDisqualifiedHasStillPassed)
+{
+    start(5, oneGroup(3));
+    ride("1@10:00 2@11:00 3@15:00 5@15:10 | 1@20:00 2@22:00 | 1@30:00 3@31:00 2@33:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    EXPECT_EQ(listed({Kind::notPassed}), "5 4");
+    run("UPDATE master SET retirat='R' WHERE dorsal=1");
+    EXPECT_EQ(listed(), "1:2 2:3");
+    EXPECT_EQ(listed({Kind::notPassed}), "5 4");
+    set(&LapOptions::classifiesAll, true);
+    EXPECT_EQ(listed({Kind::notPassed}), "3 5 4") << "now it tells nothing that they are classified";
+}
+
 TEST_F(LapClassification, PassesOfEarlierLapsTellTheLapsThatTheirRiderHadMissedThen)
 {
     const auto putIn = [this] {
