@@ -63,17 +63,24 @@ std::vector<double> timesBetween(const RiddenLaps& ridden, RaceTime start)
 }
 
 /// When each leg usually ends, by the riders who have ended so many at least; nothing as long as nobody has all, or
-/// when there are too many.
+/// when there are too many. Whoever has more passes than legs does not count, unless most have: they have fetched their
+/// bicycles, and the first passes are the legs.
 std::vector<double> usualEnds(const LapsByBib& byBib, const Triathletes& riders, int legs, int fewest)
 {
     if (legs < 1 || legs > int(mostLegs))
         return {};
-    std::vector<std::vector<double>> takenByAll(static_cast<size_t>(legs));
+    std::vector<std::vector<double>> takenByRiders;
     for (const Triathlete& rider : riders)
-        if (const auto taken = timesBetween(byBib.value(rider.dorsal), rider.start);
-            int(taken.size()) >= fewest && int(taken.size()) <= legs)
-            for (size_t leg = 0; leg < taken.size(); ++leg)
-                takenByAll[leg].push_back(taken[leg]);
+        if (auto taken = timesBetween(byBib.value(rider.dorsal), rider.start); int(taken.size()) >= fewest)
+            takenByRiders.push_back(std::move(taken));
+    const auto hasAll = [&](const std::vector<double>& taken) { return int(taken.size()) >= legs; };
+    const auto hasMore = [&](const std::vector<double>& taken) { return int(taken.size()) > legs; };
+    if (2 * std::ranges::count_if(takenByRiders, hasMore) <= std::ranges::count_if(takenByRiders, hasAll))
+        std::erase_if(takenByRiders, hasMore);
+    std::vector<std::vector<double>> takenByAll(static_cast<size_t>(legs));
+    for (const std::vector<double>& taken : takenByRiders)
+        for (size_t leg = 0; leg < std::min(taken.size(), takenByAll.size()); ++leg)
+            takenByAll[leg].push_back(taken[leg]);
     if (takenByAll.back().empty())
         return {};
     std::vector<double> ends;
@@ -248,17 +255,24 @@ const Choice& chosenOf(const std::vector<Choice>& choices)
     return likeliest.strange < choices.front().strange - clearly ? likeliest : choices.front();
 }
 
+double usualTime(const std::vector<double>& ends, size_t leg)
+{
+    return ends[leg] - (leg > 0 ? ends[leg - 1] : 0);
+}
+
+bool isChange(const std::vector<double>& ends, size_t leg)
+{
+    return usualTime(ends, leg) < double(shares::change) * ends.back();
+}
+
 /// Perhaps he lacks it, as he has given up, and was read or typed once too often. Where that wins him less than two
 /// minutes it tells nothing, nor does a change of shoes: some need a third of the usual time.
 bool hasLegTooQuick(const std::vector<double>& ofLegs, const std::vector<double>& ends)
 {
-    double begin = 0;
-    for (size_t leg = 0; leg < ends.size(); begin = ends[leg++]) {
-        const double usual = ends[leg] - begin;
-        const bool isChange = usual < double(shares::change) * ends.back();
-        if (!isChange && ofLegs[leg] < std::min(double(shares::leg) * usual, usual - noMatter))
+    for (size_t leg = 0; leg < ends.size(); ++leg)
+        if (const double usual = usualTime(ends, leg);
+            !isChange(ends, leg) && ofLegs[leg] < std::min(double(shares::leg) * usual, usual - noMatter))
             return true;
-    }
     return false;
 }
 
@@ -274,7 +288,9 @@ bool hasOtherFinish(const Choice& chosen, const std::vector<Choice>& choices)
 /// don't tell it clearly, his first passes are the legs.
 void dropPassesTooMany(LapsByBib& byBib, const Group& group, bool areReadByChip)
 {
-    const std::vector<double> ends = usualEnds(byBib, group.riders, group.legs, group.legs);
+    const bool hasOneForEachLeg = std::ranges::any_of(
+        group.riders, [&](const Triathlete& rider) { return int(byBib.value(rider.dorsal).size()) == group.legs; });
+    const std::vector<double> ends = usualEnds(byBib, group.riders, group.legs, hasOneForEachLeg ? group.legs : 1);
     for (const Triathlete& rider : group.riders) {
         const auto ridden = byBib.find(rider.dorsal);
         if (ends.empty() || ridden == byBib.end() || ridden->size() < ends.size())
@@ -362,30 +378,46 @@ int legsWithStays(int legs)
     return legs < int(mostLegs) ? 2 * legs - 1 : legs;
 }
 
-/// Whether the mat does: most riders who may be home have more passes than legs, and those that are too many come as
-/// regularly as the others. Whoever is home walks over it at any time.
+/// Each second leg is shorter than those beside it.
+bool haveStays(const std::vector<double>& ends)
+{
+    for (size_t leg = 1; leg + 1 < ends.size(); leg += 2)
+        if (usualTime(ends, leg) >= std::min(usualTime(ends, leg - 1), usualTime(ends, leg + 1)))
+            return false;
+    return true;
+}
+
+/// Whether the mat does: most riders who may be home have more passes than legs, and of most of them those that are too
+/// many are short stays that come as regularly as the others. Whoever is home walks over it at any time, and may fetch
+/// his bicycle.
 bool readsWhoeverLeaves(const LapsByBib& passes, const std::vector<Group>& groups)
 {
-    int home = 0, more = 0;
-    double strange = 0;
+    int home = 0, more = 0, regular = 0, irregular = 0;
     for (const auto& [legs, riders] : groups) {
         const int all = legsWithStays(legs);
+        int moreOfGroup = 0;
         LapsByBib withStays;
         for (const Triathlete& rider : riders) {
             const RiddenLaps ridden = passes.value(rider.dorsal);
             home += int(ridden.size()) >= legs;
-            more += int(ridden.size()) > legs;
+            moreOfGroup += int(ridden.size()) > legs;
             if (int(ridden.size()) >= all)
                 withStays[rider.dorsal] = {ridden.begin(), ridden.begin() + all};
         }
+        more += moreOfGroup;
+        // Whoever lacks one is on the run, where most are before the first is home.
+        const bool haveStaysSoFar = haveStays(usualEnds(passes, riders, legs, legs));
+        (haveStaysSoFar ? regular : irregular) += moreOfGroup - int(withStays.size());
         const std::vector<double> ends = usualEnds(withStays, riders, all, all);
         for (const Triathlete& rider : riders)
             if (const auto taken = timesBetween(withStays.value(rider.dorsal), rider.start);
-                !taken.empty() && !ends.empty())
-                strange += strangeness(taken, ends) - strangeness({taken.begin(), taken.begin() + legs}, ends)
-                    - clearly * (all - legs);
+                !taken.empty() && !ends.empty()) {
+                const double strange
+                    = strangeness(taken, ends) - strangeness({taken.begin(), taken.begin() + legs}, ends);
+                ++(strange < clearly * (all - legs) && haveStays(ends) ? regular : irregular);
+            }
     }
-    return 2 * more > home && strange < 0;
+    return 2 * more > home && regular > irregular;
 }
 
 /// Stays in the transition area are no legs any more.

@@ -1760,6 +1760,14 @@ TEST_F(LapClassification, WhoIsReadWhenHeLeavesTheTransitionAreaHasEndedNoLegHow
         {"once, where 4 needs half as long as in the water", 2,
             {"03:00 05:30 20:00", "03:10 05:40 21:00", "03:20 06:20 22:00", "04:00 06:00 21:30"}, "1:1 2:2 3:4 4:3",
             "00:04:00-00:17:30-"},
+        {"both times, and 1 once more in between", 3,
+            {"03:00 03:30 05:30 15:30 17:40 21:40", "03:10 05:20 16:00 18:20 22:10", "03:20 06:20 16:50 19:10 23:30",
+                "03:30 06:00 16:20 18:30 22:40"},
+            "1:1 2:2 3:4 4:3", "00:03:30-00:12:50-00:06:20-"},
+        {"never, but most fetch their bicycles, and 3 was missed in the water", 3,
+            {"03:00 15:30 21:40 24:00 26:10", "03:10 16:00 22:10 31:00 33:30", "16:50 23:30 36:00",
+                "03:30 16:20 22:40 25:10 34:00"},
+            "1:1 2:2 3:4 4:3", "00:03:30-00:12:50-00:06:20-"},
         {"never, but most walk over the mat when they are home", 3,
             {"03:00 15:30 21:40 24:00 26:10", "03:10 16:00 22:10 31:00 33:30", "03:20 16:50 23:30 36:00",
                 "03:30 16:20 22:40 25:10 34:00"},
@@ -1783,6 +1791,26 @@ TEST_F(LapClassification, WhoIsReadWhenHeLeavesTheTransitionAreaHasEndedNoLegHow
             classification_->desaTancament();
             EXPECT_EQ(stored(4).tempsTotals, legs);
         }
+}
+
+TEST_F(LapClassification, NobodyHasArrivedFromATriathlonBeforeTheFirstIsHomeHoweverOftenChipsAreRead)
+{
+    using namespace std::chrono_literals;
+    startTriathlon(4);
+    set(&LapOptions::singleEntry, true);
+    clock_.pass(19min);
+    ride("1@03:00 2@03:10 3@03:20 4@03:30 2@05:20 1@05:30 4@06:00 3@06:20 1@15:30 2@16:00 4@16:20 3@16:50 1@17:40 "
+         "2@18:20 4@18:30");
+    listed();
+    EXPECT_EQ(stored(1).retirat, Status::notArrived) << "he has left the transition area, and is on the run";
+
+    startTriathlon(4, 5);
+    set(&LapOptions::singleEntry, true);
+    clock_.pass(58min);
+    ride("1@09:30 2@10:50 1@10:40 1@11:10 3@11:20 2@12:00 4@12:10 3@12:40 4@13:30 1@38:30 1@39:40 2@41:00 2@42:10 "
+         "3@42:40 3@43:50 4@44:00 4@45:10 1@57:50");
+    EXPECT_EQ(listed(), "1:1") << "he was read twice when he set off on his bicycle";
+    EXPECT_EQ(stored(1).tempsTotal, "00:57:50");
 }
 
 TEST_F(LapClassification, WhoStartsLaterInATriathlonIsNotOnTheLastLegWithTheOthers)
