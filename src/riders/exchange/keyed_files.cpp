@@ -31,11 +31,24 @@ Refusal unlessFound(int riders)
     return riders > 0 ? Refusal() : text::lineFindsNobody;
 }
 
-/// A line that reaches none of the categories in view may still name a rider of the table.
-Refusal unlessReached(const Import& intake, int riders, Field key, const QString& number)
+/// Where nobody has the number as it stands, its letter may be missing here or there.
+Condition hasIdentity(const Import& intake, const QString& DNI)
 {
-    const auto other = riders > 0 ? std::nullopt : findRider(intake.transaction, intake.table, key, number);
-    return other ? text::lineIsOfAnotherCategory.with(other->categoria) : unlessFound(riders);
+    const Condition same = Condition::equal("DNI", DNI);
+    return countRows(intake.transaction, intake.table, same) > 0
+        ? same
+        : Condition::riders(racedata::ridersByIdentity(intake.transaction, intake.table, DNI));
+}
+
+/// A line that reaches none of the categories in view may still name a rider of the table.
+Refusal unlessReached(const Import& intake, int riders, const Condition& named)
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"categoria"});
+    if (riders > 0)
+        return {};
+    const auto others
+        = racedata::readRows<Rider>(intake.transaction, intake.table, columns, named.where(), named.values);
+    return others.empty() ? text::lineFindsNobody : text::lineIsOfAnotherCategory.with(others.front().categoria);
 }
 
 /// "1.234" is more than a thousand: rankings have two decimals at most.
@@ -142,7 +155,7 @@ void storeStartOrder(Import& intake)
         if (racedata::isMakeshift(line.field(2)) && !intake.target.resets.isStageRace)
             if (const auto rider = findRider(intake.transaction, intake.table, Field::DNI, line.field(2)))
                 intake.remark(line, text::lineHasMakeshiftIdentity.with(common::shownName(*rider)));
-        return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
+        return unlessFound(give(*order, hasIdentity(intake, line.field(2)) && starting)
             + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
     });
 }
@@ -179,13 +192,13 @@ void storeTransponders(Import& intake)
         const bool namesRider = key == Field::dorsal ? bib > 0 : !whose.isEmpty();
         if (line.fields.size() < 3 || !namesRider || code.isEmpty() || !(number || shortNumber.isEmpty()))
             return text::lineHasOtherForm;
-        const Condition rider = Condition::categories(intake.target.rules.categories)
-            && (key == Field::dorsal ? Condition{"dorsal=?", {*bib}} : Condition::equal("DNI", whose));
+        const Condition named = key == Field::dorsal ? Condition{"dorsal=?", {*bib}} : hasIdentity(intake, whose);
+        const Condition rider = Condition::categories(intake.target.rules.categories) && named;
         const int riders = posaTransponder(intake.transaction, intake.table, code, rider);
         posaCamp(intake.transaction, intake.table, "nCurtTransponder", number.value_or(0), rider);
         if (riders > 0)
             given[racedata::tidied(code)] = &line;
-        return unlessReached(intake, riders, key, whose);
+        return unlessReached(intake, riders, named);
     });
     given.remove("0"); // stands for none
     remarkOnSharedTransponders(intake, given);
@@ -235,7 +248,7 @@ QHash<const ImportLine*, OwnRow> ownRows(const Import& intake)
     for (auto& [DNI, lines] : named) {
         if (lines.size() == 1)
             continue;
-        const Condition his = Condition::equal("DNI", DNI); // the list may show one of his races
+        const Condition his = hasIdentity(intake, DNI); // the list may show one of his races
         const auto riders = racedata::readRows<Rider>(
             intake.transaction, intake.table, columns, his.where() + " ORDER BY dorsal,id", his.values);
         const bool haveOwnBibs = std::ranges::adjacent_find(riders, {}, &Rider::dorsal) == riders.end();
@@ -260,8 +273,7 @@ void storeBibs(Import& intake)
         const racedata::EntryRules& entry = intake.target.rules;
         const auto row = rows.constFind(&line);
         const bool isOneOfSeveral = row != rows.cend();
-        const Condition rider
-            = isOneOfSeveral && row->id > 0 ? Condition::rider(row->id) : Condition::equal("DNI", DNI);
+        const Condition rider = isOneOfSeveral && row->id > 0 ? Condition::rider(row->id) : hasIdentity(intake, DNI);
         const int riders = posaCamp(
             intake.transaction, intake.table, "dorsal", *bib, Condition::categories(entry.categories) && rider);
         if (riders > 0 && isOneOfSeveral && !row->isCertain)
@@ -269,7 +281,7 @@ void storeBibs(Import& intake)
         if (riders > 0)
             if (const int lost = alliberaDorsals(intake.transaction, intake.table, entry, {"dorsal=?", {*bib}}))
                 intake.remark(line, text::bibsLost.with(lost));
-        return unlessReached(intake, riders, Field::DNI, DNI);
+        return unlessReached(intake, riders, rider);
     });
 }
 
@@ -280,10 +292,9 @@ void storeTeamMarks(Import& intake)
         constexpr int beforeSponsor = 3;
         if (line.fields.size() <= beforeSponsor || line.field(2).isEmpty())
             return text::lineHasOtherForm;
-        const auto give
-            = [&, rider = Condition::equal("DNI", line.field(2))](const char* column, const QString& value) {
-                  return posaCamp(intake.transaction, intake.table, column, value, rider);
-              };
+        const auto give = [&, rider = hasIdentity(intake, line.field(2))](const char* column, const QString& value) {
+            return posaCamp(intake.transaction, intake.table, column, value, rider);
+        };
         give("club", racedata::clubName(line.field(3)));
         give("publicitat", racedata::clubName(line.fields.mid(beforeSponsor).join(u',')));
         return unlessFound(give("fecha", "*"));

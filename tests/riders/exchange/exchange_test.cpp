@@ -201,6 +201,37 @@ TEST_F(ExchangeTest, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
     EXPECT_EQ(report.leftOut[1].text, "1234Z") << "another person";
 }
 
+TEST_F(ExchangeTest, ListsByIdentityNumberReachRidersWithAndWithoutTheirLetter)
+{
+    run("UPDATE master SET DNI='40000002W' WHERE id=2");
+    const struct {
+        const ImportFormat& format;
+        const char* content;
+        const char* columns;
+        const char* expected;
+    } cases[] = {
+        {imports::bibs, "11,40000001T\n12,40000002\n13,40000002X\n", "dorsal", "11; 12; 3"},
+        {imports::transpondersByIdentity, "40000001T,AB1,5\n40000002,AB2,6\n40000002X,AB3,7\n", "nTransponder",
+            "AB1; AB2; "},
+        {imports::teamMarks, "*,40000001T,Vila,Vila\n*,40000002,Roda,Roda\n*,40000002X,Mar,Mar\n", "fecha", "*; *; "},
+        {imports::startOrders[1], "5,40000001T\n6,40000002\n7,40000002X\n", "orden", "5; 6; 9999"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.content);
+        const ImportReport report = takeText(c.format, c.content);
+        EXPECT_EQ(shown(c.columns), c.expected);
+        ASSERT_EQ(report.leftOut.size(), 1u) << "another person";
+        EXPECT_EQ(report.leftOut[0].line, 3);
+    }
+}
+
+TEST_F(ExchangeTest, TwinsWhoseNumbersDifferByALetterKeepTheirOwnBibs)
+{
+    run("UPDATE master SET DNI='40000001A' WHERE id=2");
+    takeText(imports::bibs, "11,40000001\n12,40000001A\n");
+    EXPECT_EQ(shown("dorsal"), "11; 12; 3");
+}
+
 TEST_F(ExchangeTest, ClubsWrittenBesideTheMastersStopNoImportIntoThem)
 {
     Rider holder;
