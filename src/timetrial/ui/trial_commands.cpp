@@ -21,6 +21,7 @@
 #include "timetrial/ui/start/team_options_dialog.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/correction_dialog.h"
+#include "timetrial/under_way.h"
 #include "tools/texts.h"
 
 namespace timetrial {
@@ -44,9 +45,10 @@ platform::Reply<QString> remarking(Desk& desk)
             }};
 }
 
+/// Not while the race clock runs: the team that comes in would be typed into that window.
 void askForTeamOptions(Desk& desk)
 {
-    if (desk.trial.entersTeamRiders())
+    if (desk.trial.entersTeamRiders() && !clockReading(desk.trial))
         Window::open(new TeamOptionsDialog(desk.trial, &desk.window));
 }
 

@@ -59,6 +59,21 @@ TEST_F(TeamTimeTrial, ATeamsTimeLeadsToItsRiders)
     EXPECT_EQ(storedOf(1, "temps"), "03:00:00") << "riders may take as long as they like";
 }
 
+TEST_F(TeamTimeTrial, AfterAPowerCutTheNextTeamIsTypedAtOnce)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    window_.reset();
+    hour_.pass(25min);
+    show();
+    typeOn("1\n");
+    test::opened("FormCorredorsEquip");
+}
+
 TEST_F(TeamTimeTrial, TheOrderOfATeamIsTypedOverTheFormerOne)
 {
     makeRace(5, Type::contrarrellotgeEquips);
