@@ -2,7 +2,9 @@
 
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/backups.h"
 #include "racedata/entries/lost_laps.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
@@ -57,6 +59,20 @@ int RiderTable::season() const
     common::RegistreCursa next;
     next.categoriaCursa = common::readSeriesRecord(platform::folderOf(database().path())).categoriaChallenge;
     return next.season();
+}
+
+racedata::Rider RiderTable::stored(int id) const
+{
+    const auto rider = racedata::findRider(database(), name_, id);
+    if (!rider)
+        throw platform::Failure(text::riderIsGone);
+    return *rider;
+}
+
+void RiderTable::backUp(platform::Transaction& transaction) const
+{
+    if (!race_ || !racedata::isEmptied(transaction))
+        racedata::copiaSeguretatTaula(transaction, name_, racedata::automaticBackup);
 }
 
 void RiderTable::enter(platform::Transaction& transaction, racedata::Rider& rider) const

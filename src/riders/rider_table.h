@@ -41,6 +41,8 @@ public:
     /// Whether both are the same rows on the disk.
     bool isSameAs(const RiderTable& other) const;
 
+    /// The rider as he stands now. A Failure says that somebody has deleted him.
+    racedata::Rider stored(int id) const;
     /// Those whose surname begins so, in the order of surnames and names.
     std::vector<int> idsWithSurname(const QString& beginning) const;
 
@@ -79,6 +81,9 @@ public:
             remarks += entries->handOn();
         return remarks.join(u'\n');
     }
+
+    /// Replaces the automatic copy, unless that is all that is left of a race's list, or of its finish.
+    void backUp(platform::Transaction& transaction) const;
 
     /// As a new row. In a points race he starts level with most of the others.
     void enter(platform::Transaction& transaction, racedata::Rider& rider) const;

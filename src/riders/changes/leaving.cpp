@@ -9,7 +9,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "racedata/backups.h"
 #include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
@@ -42,8 +41,7 @@ void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringLi
             return;
         table.store([&](platform::Transaction& transaction) {
             racedata::completaCodisAmbDNI(transaction, table.name());
-            if (!table.isRace() || !racedata::isEmptied(transaction))
-                racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+            table.backUp(transaction);
         });
         ListRows riders = readByNames(table.database(), table.name());
         std::ranges::sort(riders, {}, &ListedRider::id);

@@ -44,14 +44,14 @@ QSet<int> withResultIn(const QStringList& databases, const KnownHere& known)
     return riders;
 }
 
-enum class Stages { all, unlessRidden };
+enum class Chosen { oneByOne, byRule };
 
 /// `whom` gives the ids.
-QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Stages stages)
+QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen)
 {
     const OtherLists elsewhere = OtherLists::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
-    const QSet<int> staying = stages == Stages::all ? QSet<int>() : withResultIn(elsewhere.databases, known);
+    const QSet<int> staying = chosen == Chosen::oneByOne ? QSet<int>() : withResultIn(elsewhere.databases, known);
     QList<int> leaving;
     const auto theyIn = [&](const platform::Database& database, const QString& list) {
         auto found = known.foundIn(database, list);
@@ -62,6 +62,8 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
         leaving = whom();
+        if (chosen == Chosen::byRule && !leaving.isEmpty())
+            table.backUp(transaction);
         for (const QString& event : elsewhere.events)
             remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
@@ -98,12 +100,12 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
     for (const Rider& rider : riders)
         ids.append(rider.id);
     return esborra(
-        table, [&] { return ids; }, Stages::all);
+        table, [&] { return ids; }, Chosen::oneByOne);
 }
 
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom)
 {
-    return esborra(table, whom, Stages::unlessRidden);
+    return esborra(table, whom, Chosen::byRule);
 }
 
 const std::vector<ListMark>& listMarks()

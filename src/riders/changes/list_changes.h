@@ -11,8 +11,8 @@ namespace riders {
 /// its master. Says what could not be reached there, and which places at passes are nobody's now.
 QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);
 
-/// The same for all whom a command finds, as the list stands when they go. Nobody has picked them one by one: whoever
-/// has a result in another stage only leaves this one. `whom` gives the ids.
+/// The same for all whom a command finds, as the list stands when they go. Nobody has picked them one by one: the
+/// automatic copy has them, and whoever has a result in another stage only leaves this one. `whom` gives the ids.
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom);
 
 /// What a double click on a rider marks, while the operator has chosen it.

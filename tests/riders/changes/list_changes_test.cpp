@@ -989,6 +989,18 @@ TEST_F(ListChangesTest, AllWhoDidNotStartLeaveTheStagesThatTheyHaveNotRidden)
         EXPECT_EQ(shown(*database), "Roca");
 }
 
+TEST_F(ListChangesTest, WhoWasDeletedWithHisCategoryIsInTheAutomaticCopy)
+{
+    const RiderTable list(std::shared_ptr(race(3)));
+    const QString all = shown(list.database());
+    ListedRider selected;
+    selected.categoria = ridersOf(*list.race())[0].categoria;
+    EXPECT_GT(changeMany(list, bulk::deleteCategory, selected).riders, 0);
+    EXPECT_NE(shown(list.database()), all);
+    recuperaCopiaSeguretat(list, racedata::automaticBackup);
+    EXPECT_EQ(shown(list.database()), all);
+}
+
 TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
 {
     std::shared_ptr<common::Race> race = this->race(3);
