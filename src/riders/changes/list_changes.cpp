@@ -86,6 +86,13 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     return remarks;
 }
 
+/// A Failure says that somebody has deleted him while the operator was asked.
+Condition rowsNow(const RiderTable& table, const Rider& rider)
+{
+    table.stored(rider.id);
+    return racedata::rowsOf(rider);
+}
+
 QString legIn(const std::vector<Rider>& team, const Rider& rider, Leg leg)
 {
     const bool isFree = std::ranges::find(team, rider.copa, &Rider::copa) == team.end();
@@ -134,23 +141,21 @@ QString captionOf(const ListMark& mark, const ListSetting& setting)
 
 QString commuta(const RiderTable& table, const ListMark& mark, int id, int races)
 {
-    const auto rider = racedata::findRider(table.database(), table.name(), id);
-    if (!rider)
-        throw platform::Failure(text::riderIsGone);
     const QString column = mark.column;
     return table.store([&](platform::Transaction& transaction) {
+        const Rider rider = table.stored(id);
         if (column == finalOrder) {
             racedata::posaOrdreFinal(transaction, table.name(), id);
             return;
         }
-        platform::Value value = rider->numCursa >= 1 && rider->numCursa < races ? rider->numCursa + 1 : 1;
+        platform::Value value = rider.numCursa >= 1 && rider.numCursa < races ? rider.numCursa + 1 : 1;
         if (column != "numCursa")
             value = racedata::commutada(
-                column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
+                column, std::get<QString>(racedata::valueOf(rider, *racedata::findColumn<Rider>(column))));
         // In another race of the day he has a row of its own.
         const bool isOfRace = column == "numCursa";
         racedata::posaCamp(
-            transaction, table.name(), column, value, isOfRace ? Condition::rider(id) : racedata::rowsOf(*rider));
+            transaction, table.name(), column, value, isOfRace ? Condition::rider(id) : racedata::rowsOf(rider));
     });
 }
 
@@ -177,8 +182,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
         remark = table.store([&](platform::Transaction& transaction) {
             // Another computer may just have given it away, or given him another one.
             taken = whoHasIt();
-            if (const auto now = racedata::findRider(transaction, table.name(), rider.id))
-                worn = now->dorsal;
+            worn = table.stored(rider.id).dorsal;
             if (taken || worn != rider.dorsal)
                 return;
             if (isForTeam) {
@@ -204,7 +208,7 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaSancio(transaction, table.name(), racedata::rowsOf(rider), end);
+        racedata::posaSancio(transaction, table.name(), rowsNow(table, rider), end);
     });
 }
 
@@ -217,7 +221,7 @@ QString chipOf(const Rider& rider)
 void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaTransponder(transaction, table.name(), nTransponder, racedata::rowsOf(rider));
+        racedata::posaTransponder(transaction, table.name(), nTransponder, rowsNow(table, rider));
     });
 }
 
@@ -230,7 +234,7 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
     const QString remark = table.store([&](platform::Transaction& transaction) {
         if (const auto taken = comprovaDorsalCanviCursa(transaction, table.name(), rider, changed, rules))
             throw platform::Failure(taken->message);
-        racedata::posaCamp(transaction, table.name(), "categoria", categoria, racedata::rowsOf(rider));
+        racedata::posaCamp(transaction, table.name(), "categoria", categoria, rowsNow(table, rider));
     });
     return QString(remark + u'\n' + whatCountsInOtherRace(table, rules, rider, changed)).trimmed();
 }
@@ -250,7 +254,7 @@ QString changeWholeCategory(const RiderTable& table, const QString& from, const 
 QString posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
 {
     return table.store([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, table.name(), column, value, racedata::rowsOf(rider));
+        racedata::posaCamp(transaction, table.name(), column, value, rowsNow(table, rider));
     });
 }
 

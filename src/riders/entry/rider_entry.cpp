@@ -86,10 +86,7 @@ void RiderEntry::reload()
 
 void RiderEntry::load(int id)
 {
-    const auto found = racedata::findRider(table_.database(), table_.name(), id);
-    if (!found)
-        throw platform::Failure(text::riderIsGone);
-    stored_ = *found;
+    stored_ = table_.stored(id);
     restore();
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;
@@ -266,8 +263,7 @@ bool RiderEntry::takeDNI()
 
 void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
 {
-    if (!racedata::findRider(transaction, table_.name(), stored_.id))
-        throw platform::Failure(text::riderIsGone);
+    table_.stored(stored_.id); // he may be gone
     if (rider.DNI != stored_.DNI && stored_.numCursa > 0) {
         const Condition inOtherRaces = Condition::equal("DNI", stored_.DNI)
             && Condition{

@@ -174,10 +174,7 @@ int RiderList::rowOf(int id) const
 
 racedata::Rider RiderList::stored(int id) const
 {
-    const auto rider = racedata::findRider(table_.database(), table_.name(), id);
-    if (!rider)
-        throw platform::Failure(text::riderIsGone);
-    return *rider;
+    return table_.stored(id);
 }
 
 int RiderList::notAdmitted() const

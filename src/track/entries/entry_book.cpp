@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "platform/failure.h"
 #include "racedata/track/event_entries.h"
+#include "riders/texts.h"
 #include "track/texts.h"
 
 #include <QSet>
@@ -116,6 +117,8 @@ QString EntryBook::changeBib(const QString& DNI, int dorsal)
 {
     QString remark;
     store([&](platform::Transaction& transaction) {
+        if (!racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
+            throw platform::Failure(text::riderIsGone);
         remark = racedata::canviaDorsalProva(transaction, meeting_.event().clau, DNI, dorsal);
     });
     return remark;

@@ -1001,6 +1001,24 @@ TEST_F(ListChangesTest, WhoWasDeletedWithHisCategoryIsInTheAutomaticCopy)
     EXPECT_EQ(shown(list.database()), all);
 }
 
+TEST_F(ListChangesTest, WhatIsTypedForSomebodyWhoWasDeletedMeanwhileIsRefused)
+{
+    const std::shared_ptr<common::Race> race = this->race(2);
+    const RiderList list(race, racedata::masterOf(*race));
+    const RiderTable& table = list.table();
+    const Rider rider = ridersOf(*race)[0];
+    esborraCorredors(table, {rider});
+    const std::pair<const char*, std::function<void()>> entries[] = {
+        {"bib", [&] { cambiaDorsal(list, rider, "9", Leg::asBefore); }},
+        {"category", [&] { canviaCategoria(list, rider, "JUNIO"); }},
+        {"chip", [&] { cambiaXip(table, rider, "77"); }},
+        {"sanction", [&] { sanciona(table, rider, QDate(2026, 10, 4)); }},
+        {"column", [&] { posa(table, rider, "preinscrito", "X"); }},
+    };
+    for (const auto& [entry, store] : entries)
+        EXPECT_THROW(store(), platform::Failure) << entry;
+}
+
 TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
 {
     std::shared_ptr<common::Race> race = this->race(3);

@@ -45,6 +45,16 @@ TEST_F(Entries, NoTwoRidersGetOneBibAndNoRiderTwoRows)
             platform::Failure);
 }
 
+TEST_F(Entries, ABibForSomebodyWhomAnotherComputerHasTakenOutIsRefused)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1});
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    run("DELETE FROM Scratch_1");
+    EXPECT_THROW(book.changeBib(identityOf(1), 5), platform::Failure);
+}
+
 TEST_F(Entries, PairsAreFormedByBibAndStayAsFormed)
 {
     hold({"Madison_1"});
