@@ -132,11 +132,13 @@ void carregaDirectors(Transaction& transaction, const QString& path)
         }
 }
 
-void canviaDirector(Transaction& transaction, const Team& before, const Team& after)
+bool canviaDirector(Transaction& transaction, const Team& before, const Team& after)
 {
+    const Condition club = Condition::club(before.club);
     for (const auto* column : directorColumns())
         if (valueOf(after, *column) != valueOf(before, *column))
-            posaCamp(transaction, tables::teams, column->name, valueOf(after, *column), Condition::club(before.club));
+            posaCamp(transaction, tables::teams, column->name, valueOf(after, *column), club);
+    return countRows(transaction, tables::teams, club) > 0;
 }
 
 void desaPuntsAdicionals(const platform::Database& database, const QString& path)

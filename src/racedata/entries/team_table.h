@@ -16,7 +16,8 @@ namespace racedata {
 void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);
 /// By the club: a second computer may have made the table anew. What it has entered in other columns stays.
-void canviaDirector(platform::Transaction& transaction, const Team& before, const Team& after);
+/// False when nobody rides for that club any more.
+bool canviaDirector(platform::Transaction& transaction, const Team& before, const Team& after);
 
 /// Two lines for each team: club and additional points.
 void desaPuntsAdicionals(const platform::Database& database, const QString& path);

@@ -192,9 +192,12 @@ void FormEntradaDirectors::store()
         typed.*fields()[i].member = racedata::tidied(boxes_[i]->text());
     if (typed == team)
         return;
+    bool isThere = false;
     race_->store(common::Change::riders,
-        [&](platform::Transaction& transaction) { racedata::canviaDirector(transaction, team, typed); });
+        [&](platform::Transaction& transaction) { isThere = racedata::canviaDirector(transaction, team, typed); });
     team = typed;
+    if (!isThere)
+        say(text::teamIsGone.with(team.club));
 }
 
 void FormEntradaDirectors::lookUp(const RiderSearch& search)

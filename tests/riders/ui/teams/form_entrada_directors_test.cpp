@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
+#include "riders/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -53,6 +54,19 @@ TEST_F(FormEntradaDirectorsTest, EveryMoveStoresTheDirectorOfTheTeamShown)
     EXPECT_FALSE(form.isVisible());
     EXPECT_EQ(platform::readLines(race_->file("Directors.txt"))->mid(0, 4),
         QStringList({"C.C. MAS", "100", "Anna", "D´arc"}));
+}
+
+TEST_F(FormEntradaDirectorsTest, SaysThatATeamWhoseDirectorIsTypedHasAnotherNameByNow)
+{
+    FormEntradaDirectors form(race_, {}, nullptr);
+    test::show(form);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { racedata::canviaNomEquip(transaction, "C.C. MAS", "C.C. PUIG"); });
+    test::type(form, "Text1(0)", "anna\n");
+    EXPECT_EQ(form.said(), text::teamIsGone.with("C.C. MAS"));
+    test::choose(form, "Combo1", "U.C. C.C. MAS");
+    test::type(form, "Text1(0)", "pol\n");
+    EXPECT_EQ(director("U.C. C.C. MAS"), "Pol//");
 }
 
 TEST_F(FormEntradaDirectorsTest, TwoComputersFillTheBoxesOfOneTeam)
