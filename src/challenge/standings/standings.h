@@ -88,6 +88,7 @@ struct Standings {
     std::vector<TeamStanding> teams2 = {}; ///< of the second team classification
 
     /// While the last race is being ridden nobody has a place in it, and in a stage race everybody looks withdrawn.
+    /// But where nobody has arrived and there are points for having come, it was called off.
     bool lackTheLastFinish() const;
     /// To any rider.
     bool pays(double racedata::Rider::*prize) const;

@@ -503,6 +503,18 @@ TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
     EXPECT_EQ(lineWith(desk.report(*specials).lines, "Vidal,Oriol"), "2 1 Vidal,Oriol ELITE 10 0001000000 2");
 }
 
+TEST_F(Reports, AreFinalAfterALastRaceThatWasCalledOff)
+{
+    test::Season cup = test::smallCup(installation());
+    std::vector riders
+        = {test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)};
+    for (racedata::Rider& rider : riders)
+        rider.puntsChallenge = 2; // for having come
+    const QString calledOff = cup.addRace(riders);
+    calculaUltimaCursa(installation(), calledOff, {});
+    EXPECT_FALSE(StandingsDesk(common::Race(installation(), calledOff)).paper().options.provisional);
+}
+
 TEST_F(Reports, CutNoFigure)
 {
     const auto lot = reportsAfter(test::smallStageRace(installation()), [](Standings& standings) {
