@@ -4,6 +4,7 @@
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
 #include "common/race/team_rule.h"
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "common/ui/form_reglaments.h"
 #include "common/ui/race_buttons.h"
@@ -64,10 +65,17 @@ bool canSeekClubs(const common::RegistreCursa& race)
 
 }
 
+FormClasChallenges::RaceContent FormClasChallenges::RaceContent::of(const common::Race& race)
+{
+    return {racedata::readRows<racedata::Rider>(race.database(), tables::riders),
+        racedata::readRows<racedata::Team>(race.database(), tables::teams)};
+}
+
 FormClasChallenges::FormClasChallenges(
     std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
     : JobWindow("FormClasChallenges", std::move(race), std::move(closed), opener)
     , desk_(std::make_unique<StandingsDesk>(this->race()))
+    , whenOpened_(RaceContent::of(this->race()))
 {
     commands().setMenus(menus());
     commands().addToolBar("Frame5", listCommands());
@@ -361,7 +369,8 @@ void FormClasChallenges::makeProvisional()
 
 void FormClasChallenges::refresh(common::Changes what)
 {
-    if (what & (common::Change::riders | common::Change::finishes))
+    // A drive that was away makes everything look changed when it is back.
+    if ((what & (common::Change::riders | common::Change::finishes)) && RaceContent::of(race()) != whenOpened_)
         say(text::resultsAreOld);
 }
 

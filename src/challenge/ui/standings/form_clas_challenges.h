@@ -26,6 +26,15 @@ protected:
     void refresh(common::Changes what) override;
 
 private:
+    /// What the standings are made of.
+    struct RaceContent {
+        std::vector<racedata::Rider> riders;
+        std::vector<racedata::Team> teams;
+
+        static RaceContent of(const common::Race& race);
+        bool operator==(const RaceContent&) const = default;
+    };
+
     std::vector<platform::Command> listCommands();
     platform::Command reportMenu(printing::Output output, const QString& name);
     platform::Command exportMenu(const QString& name);
@@ -46,6 +55,7 @@ private:
     void makeProvisional();
 
     std::unique_ptr<StandingsDesk> desk_;
+    const RaceContent whenOpened_;
     bool withPrizes_ = false;
     platform::Rows<Placed<RiderStanding>> riders_{{}};
     platform::Rows<Placed<TeamStanding>> teams_{{}};

@@ -185,6 +185,17 @@ TEST_F(StandingsWindow, SaysThatAnotherComputerHasMadeNewStandings)
         [&] { return test::control<QLabel>(*window_, "bandNote").text() == QString(text::standingsAreOld); });
 }
 
+TEST_F(StandingsWindow, SaysThatTheRaceHasChangedOnlyWhenItHas)
+{
+    open(test::smallStageRace(installation()), 2);
+    const common::Changes everything = common::Change::riders | common::Change::finishes | common::Change::places;
+    race_->notify(everything); // as after a while without its drive
+    EXPECT_EQ(window_->said(), "");
+    race_->store(
+        everything, [](platform::Transaction& t) { t.run("UPDATE master SET temps='01:00:07' WHERE dorsal=1"); });
+    EXPECT_EQ(window_->said(), QString(text::resultsAreOld));
+}
+
 TEST_F(StandingsWindow, DoesNotOpenWithoutStandings)
 {
     test::Season season(installation(), test::Season::Kind::points);
