@@ -17,6 +17,6 @@ inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::ci
 inline constexpr Rule withoutResultColumns{T::eliminacio}; ///< the places say it all
 inline constexpr Rule withoutFederationSheet{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio};
 inline constexpr Rule withoutPrintedBonuses{T::contrarrellotgeEquips};
-inline constexpr Rule summaryOfEachRace{C::mountainBike}; ///< others have one for the event
+inline constexpr Rule summaryOfEachRace{C::mountainBike}; ///< beside that of the event, which has the riders of race 1 and the categories of all
 // clang-format on
 }

@@ -128,12 +128,11 @@ QStringList ReportSet::putInPlace(const std::function<void()>& together) const
     return writeCopies();
 }
 
-/// The lines of other races stay, those of this run take the place of their old ones.
+/// The lines of the event's other races stay.
 std::vector<ReportSet::Part> ReportSet::withFormerParts(
     const QString& path, const File& file, const std::vector<Entry>& former) const
 {
-    std::vector<Part> all;
-    std::vector<Part> fresh = file.parts;
+    std::vector<Part> all = file.parts;
     const QStringList old = platform::linesIn(path);
     int at = 0;
     for (const Entry& entry : former) {
@@ -141,18 +140,10 @@ std::vector<ReportSet::Part> ReportSet::withFormerParts(
             continue;
         const QStringList lines = old.mid(at, entry.lines);
         at += entry.lines;
-        const auto replacement = std::find_if(fresh.begin(), fresh.end(),
-            [&](const Part& part) { return entry.owner == owner_ && part.entry.race == entry.race; });
-        if (replacement != fresh.end()) {
-            all.push_back(std::move(*replacement));
-            fresh.erase(replacement);
-        } else if (entry.owner == owner_ && !isOfThisRun(entry)) {
+        if (entry.owner == owner_ && !isOfThisRun(entry))
             all.push_back({entry, lines});
-        }
     }
-    std::stable_sort(
-        fresh.begin(), fresh.end(), [](const Part& a, const Part& b) { return a.entry.race < b.entry.race; });
-    std::move(fresh.begin(), fresh.end(), std::back_inserter(all));
+    std::ranges::stable_sort(all, {}, [](const Part& part) { return part.entry.race; });
     return all;
 }
 

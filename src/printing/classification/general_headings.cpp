@@ -2,6 +2,7 @@
 
 #include "printing/kind_rules.h"
 #include "printing/race/sections.h"
+#include "printing/race/web_page.h"
 
 namespace printing {
 
@@ -176,8 +177,9 @@ QStringList descentHeading(const ClassifiedRace& race)
 QStringList summaryHeading(const ClassifiedRace& race)
 {
     QStringList lines = {""};
-    // The summaries of an event's races are joined under one title.
-    if (race.race <= 1 || !rules::summaryOfEachRace.holdsFor(race.kind))
+    if (!rules::summaryOfEachRace.holdsFor(race.kind))
+        lines.prepend(u' ' + pageTitle(race).trimmed());
+    else if (race.race <= 1) // the others stand under its title
         lines.prepend(u' ' + race.record.titolCursa.trimmed());
     return lines
         + QStringList{field(race, Title::date, 16, race.record.dataCursa),

@@ -38,18 +38,6 @@ QString pictureOfThePage(const common::Folders& folders)
     return lines && lines->size() >= 2 ? lines->at(lines->size() / 2 * 2 - 1).trimmed() : QString();
 }
 
-/// The summaries of an event's races by their numbers, up to the first race that has none.
-QStringList ajuntaResumEtapa(const std::map<int, QStringList>& summaries)
-{
-    QStringList joined;
-    for (const auto& [number, lines] : summaries) {
-        if (lines.isEmpty())
-            break;
-        joined += lines;
-    }
-    return joined;
-}
-
 /// Pages of other races. They lie apart from the reports, and stay when another race is chosen.
 QStringList formerPages(const QString& owner, const common::Folders& folders)
 {
@@ -107,6 +95,8 @@ QStringList completed(Report report, const LotInformes& lot, const ClassifiedRac
         return lot.lines(Report::general);
     if (report == Report::uciCursa)
         return lot.lines(Report::uci);
+    if (report == Report::resumCursa && rules::summaryOfEachRace.holdsFor(race.kind))
+        return lot.lines(Report::resum);
     if (report == Report::pagina && !lines.isEmpty())
         return pageHeading(pageTitle(race)) + pageBody(pictureOfThePage(folders)) + lines + pageEnd();
     if (report == Report::acta && !lines.isEmpty())
@@ -157,10 +147,8 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
         set.add(ReportFile{page}, {}, races.front().race);
     // The list of prizes is then that of many races, and grows with each that is added.
     const bool isShared = !platform::linesIn(racesSharingPrizes(folders)).isEmpty();
-    std::map<int, QStringList> summaries;
     for (const ClassifiedRace& race : races) {
         const LotInformes lot = informesDe(race);
-        summaries[race.race] = lot.lines(Report::resum);
         for (int i = 0; i <= int(Report::pagina); ++i) {
             const auto report = Report(i);
             const bool isOfOthers
@@ -178,8 +166,6 @@ QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const com
     if (!races.back().record.isOneDay())
         set.add(ReportFile{noteOfTeamFile(races.back())},
             {platform::nameOf(fileOf(Report::puntsEquips, races.back(), folders).path)}, races.back().race);
-    if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
-        set.add(fileOf(Report::resum, {}, folders), ajuntaResumEtapa(summaries), last.race);
     return set.putInPlace();
 }
 

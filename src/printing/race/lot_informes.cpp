@@ -2,7 +2,6 @@
 
 #include "platform/files/paths.h"
 #include "platform/row_of.h"
-#include "printing/kind_rules.h"
 
 namespace printing {
 
@@ -31,7 +30,8 @@ const struct {
     {Report::actaCursa, u"ActaRACE.txt", Place::print, Kind::numbered},
     {Report::podiums, u"Podiums.txt"},
     {Report::fax, u"Fax-Española.txt"},
-    {Report::resum, u"Resum-Etapa.txt"},
+    {Report::resum, u"Resum-Etapa.txt", Place::print, Kind::gathered},
+    {Report::resumCursa, u"Resum-EtapaRACE.txt", Place::print, Kind::numbered},
     {Report::descensos, u"Descensos.txt"},
     {Report::dosColumnes, u"Clas_Dorsal_Etapa.txt"},
     {Report::categories, u"Categoria.txt"},
@@ -83,8 +83,6 @@ QString nameOf(const QString& pattern, Report report, const ClassifiedRace& race
     const QString number = QString::number(race.race);
     if (report == Report::pagina)
         return pageOf(race.race);
-    if (report == Report::resum && rules::summaryOfEachRace.holdsFor(race.kind))
-        return "Resum-Etapa" + number + ".txt";
     const QString stage = QString::number(race.record.numEtapa);
     return QString(pattern)
         .replace("00STAGE", stage.right(2).rightJustified(2, u'0'))
@@ -117,9 +115,8 @@ QString racesSharingPrizes(const common::Folders& folders)
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders)
 {
     const auto& file = platform::rowOf(files, report, [](const auto& each) { return each.report; });
-    const bool summaryOfEachRace = report == Report::resum && rules::summaryOfEachRace.holdsFor(race.kind);
     return {platform::joined(folderOf(file.place, race, folders), nameOf(QString::fromUtf16(file.name), report, race)),
-        summaryOfEachRace ? Kind::numbered : file.kind};
+        file.kind};
 }
 
 QString webPage(int race, const common::Folders& folders)

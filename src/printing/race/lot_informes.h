@@ -21,6 +21,7 @@ enum class Report {
     podiums,
     fax,
     resum,
+    resumCursa, ///< once more, kept for each race of an event
     descensos,
     dosColumnes,
     categories,

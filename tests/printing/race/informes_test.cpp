@@ -275,6 +275,22 @@ TEST_F(Informes, OfAMountainBikeEvent)
     EXPECT_EQ(written().at("Clasificacion_General_TORV.txt"), all.at("Clasificacion_General_TORV.txt").mid(0, 6));
 }
 
+TEST_F(Informes, ThePressReadsOfAllRacesOfAnEvent)
+{
+    const auto classified
+        = [&](int number) { return race({.category = RaceCategory::escoles, .riders = 2 + number, .race = number}); };
+    const auto expectAll = [&] {
+        const QStringList races = written().at("Resum-Etapa.txt").filter(" - Cursa ");
+        ASSERT_EQ(races.size(), 3);
+        for (int i = 0; i < 3; ++i)
+            EXPECT_TRUE(races[i].contains(QString(" - Cursa %1 ").arg(i + 1))) << races[i].toStdString();
+    };
+    escriureInformes({classified(2), classified(3), classified(1)}, folders());
+    expectAll();
+    escriureInformes({classified(3)}, folders());
+    expectAll();
+}
+
 TEST_F(Informes, TwoRunsGiveTheSameBytes)
 {
     ClassifiedRace road = race();
