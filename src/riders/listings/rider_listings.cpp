@@ -210,6 +210,9 @@ SheetListing sheetOf(Printout which, const ListingSource& list, const QString& n
         title = list.setting.series.nomChallenge.trimmed() + " - " + list.setting.series.categoriaChallenge;
     else if (list.setting.isRace())
         title += " - " + list.setting.record.categoriaCursa;
+    // The other menus print lists of the same names.
+    QString& fileName = sheet.listing.subject.fileName;
+    fileName = (fileName.isEmpty() ? title : fileName) + " - ACCESS";
 
     QStringList& lines = sheet.listing.lines;
     switch (which) {

@@ -72,4 +72,15 @@ TEST_F(RiderListingsTest, WhoScoresInASpecialClassificationIsMarkedUnderItsName)
     EXPECT_EQ(lines.value(8).mid(column).trimmed(), "*");
 }
 
+TEST_F(RiderListingsTest, APrintoutReplacesNoPdfOfTheOtherMenus)
+{
+    const ListingSource list = listOf(race(2));
+    const auto pdf
+        = [&](const printing::Listing& listing) { return printing::pdfOf(listing, installation().folders()); };
+    const QString name = listingName("ACCESS inscripció");
+    ASSERT_EQ(name, listingName("Imprimir inscripció"));
+    EXPECT_NE(pdf(sheetOf(Printout::registration, list, name).listing),
+        pdf(listingOf(RiderListing::registration, list, printing::Output::print, name, installation().folders())));
+}
+
 }
