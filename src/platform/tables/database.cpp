@@ -312,7 +312,7 @@ void Database::reconnect()
         throw Failure(text::databaseMoved.with(path_));
     Database there(path_);
     if (there.changesInFile() < changes_)
-        throw Failure(text::databaseMoved.with(path_));
+        throw Failure(text::databaseOlder.with(path_));
     connection_.swap(there.connection_);
     statements_.swap(there.statements_);
     versionWhenCutOff_ = version_;

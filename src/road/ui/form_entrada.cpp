@@ -339,7 +339,8 @@ bool FormEntrada::mayClose()
         // is away too, only the drive is.
         const bool isDeleted
             = !platform::exists(race().file(files::raceRecord)) && platform::exists(race().folderAround());
-        if (isDeleted || failure.message() == text::databaseMoved.with(race().file(files::raceDatabase)))
+        const QString database = race().file(files::raceDatabase), said = failure.message();
+        if (isDeleted || said == text::databaseMoved.with(database) || said == text::databaseOlder.with(database))
             question = &text::leaveUnstored;
         const bool leaves = common::leavesUnstored(this, failure.message(), *question);
         if (leaves)

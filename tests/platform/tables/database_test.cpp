@@ -93,7 +93,7 @@ TEST_F(Databases, ADriveThatDoesNotAnswerIsToldFromADamagedFileAndGoneOnWithWhen
     EXPECT_TRUE(database.isCutOff());
 
     writeBytes(path_, older);
-    EXPECT_EQ(failureOf([&] { database.reconnect(); }), text::databaseMoved.with(path_)) << "a copy on another drive";
+    EXPECT_EQ(failureOf([&] { database.reconnect(); }), text::databaseOlder.with(path_)) << "a copy on another drive";
     EXPECT_TRUE(database.isCutOff());
     writeBytes(path_, latest);
     database.reconnect();
