@@ -28,6 +28,7 @@ namespace shell {
 using common::Installation;
 using common::RegistreCursa;
 using platform::joined;
+using racedata::Condition;
 
 namespace {
 
@@ -109,14 +110,14 @@ void takeOverRiders(const QString& series, const QString& stage, int number)
     if (platform::exists(lastList))
         racedata::sincronitzaInscripcio(platform::Database(lastList, platform::Database::Mode::readOnly), transaction);
     racedata::tornaNoArribats(transaction, tables::riders, {.isStageRace = true});
+    const Condition withdrew = Condition::hasWithdrawn();
     // Until there is a general, nobody has noted in which stage they withdrew.
-    racedata::posaCamp(transaction, tables::riders, "etapaRet", number - 1, {"retirat='R' AND etapaRet=0", {}});
-    if (number <= stages.size()) // who left in a stage behind this one rides it
-        racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
-            {"retirat='R' AND (etapaRet=0 OR etapaRet>=?)", {number}});
+    racedata::posaCamp(transaction, tables::riders, "etapaRet", number - 1, withdrew && Condition{"etapaRet=0", {}});
+    const Condition withdrewLater = withdrew && Condition{"etapaRet=0 OR etapaRet>=?", {number}};
+    if (number <= stages.size()) // they ride this one
+        racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"}, withdrewLater);
     else // a stage has gone since
-        racedata::posaCamp(
-            transaction, tables::riders, "etapaRet", number - 1, {"retirat='R' AND etapaRet>=?", {number}});
+        racedata::posaCamp(transaction, tables::riders, "etapaRet", number - 1, withdrewLater);
     transaction.commit();
 }
 

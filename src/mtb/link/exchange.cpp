@@ -14,6 +14,8 @@
 
 namespace mtb {
 
+using racedata::Condition;
+
 namespace {
 
 void keepCopy(const LapRace& race, int lap)
@@ -68,17 +70,18 @@ void takeOverLap(LapRace& race, int lap, const LapPasses& passes,
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
             // Whoever has arrived in another race of the event keeps his result, and teams may ride without a member.
-            transaction.run(
-                "UPDATE master SET retirat='A', etapaRet=0 WHERE retirat='R' AND NOT (coalesce(IRM,'')='DNS'"
-                " AND dorsal IN (SELECT dorsal FROM master GROUP BY dorsal HAVING count(*)>1))");
+            const Condition hasPartners{"dorsal IN (SELECT dorsal FROM master GROUP BY dorsal HAVING count(*)>1)", {}};
+            racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
+                Condition::hasWithdrawn() && !(Condition::didNotStart() && hasPartners));
             for (const auto& [dorsal, etapaRet] : withdrawn) {
-                const racedata::Condition rider{"dorsal=?", {dorsal}};
+                const Condition rider{"dorsal=?", {dorsal}};
                 racedata::esborraCorredor(transaction, tables::riders, rider);
                 racedata::posaCamp(
                     transaction, tables::riders, "retirat", letterOf(racedata::Status::withdrawn), rider);
                 racedata::posaCamp(transaction, tables::riders, "etapaRet", etapaRet, rider);
             }
-            transaction.run("UPDATE master SET IRM='' WHERE IRM='DNS' AND retirat<>'R'");
+            racedata::posaCamp(transaction, tables::riders, "IRM", QString(),
+                !Condition::hasWithdrawn() && Condition{"IRM='DNS'", {}});
         });
     } catch (const platform::Failure&) {
         replaceLap(race, lap, former);

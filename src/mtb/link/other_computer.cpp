@@ -8,6 +8,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
+#include "racedata/conditions.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -18,6 +19,7 @@
 namespace mtb {
 
 using platform::Failure;
+using racedata::Condition;
 
 namespace {
 
@@ -91,9 +93,11 @@ std::vector<OtherComputer::Withdrawal> OtherComputer::withdrawn() const
     common::demandReachable(folder_);
     const platform::Database database(
         platform::joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
-    return database.read("SELECT dorsal, etapaRet FROM master WHERE retirat='R' AND dorsal>0 AND dorsal NOT IN"
-                         " (SELECT dorsal FROM master WHERE retirat<>'R') ORDER BY dorsal",
-        {}, [](const platform::Row& row) {
+    const Condition withdrew = Condition::hasWithdrawn();
+    const Condition allWithdrew = withdrew
+        && Condition{"dorsal>0 AND dorsal NOT IN (SELECT dorsal FROM master" + (!withdrew).where() + ')', {}};
+    return database.read("SELECT dorsal, etapaRet FROM master" + allWithdrew.where() + " ORDER BY dorsal", {},
+        [](const platform::Row& row) {
             return Withdrawal{row.number(0), row.number(1)};
         });
 }

@@ -87,9 +87,8 @@ void readmit(LapRace& race, int dorsal)
     std::vector<Rider> team = carriersOf(race, {dorsal});
     std::erase_if(team, [](const Rider& rider) { return rider.retirat != Status::withdrawn; });
     // It comes back without who did not start, but a relay needs his leg.
-    const auto didNotStart = [](const Rider& rider) { return rider.IRM == u"DNS"; };
-    if (!race.timed().isRelay() && !std::ranges::all_of(team, didNotStart))
-        std::erase_if(team, didNotStart);
+    if (!race.timed().isRelay() && !std::ranges::all_of(team, &Rider::didNotStart))
+        std::erase_if(team, std::mem_fn(&Rider::didNotStart));
     changeEach(race, team, [](platform::Transaction& transaction, const Condition& rider) {
         racedata::esborraCorredor(transaction, tables::riders, rider);
         racedata::posaCamp(transaction, tables::riders, "IRM", QString(), rider && Condition{"IRM='DNS'", {}});

@@ -45,23 +45,24 @@ void rewardByCupRule(const std::vector<Rider*>& riders)
         (*rider)->puntsAdicionals = *timeOf(**rider) + minute < *measure ? 2 : 1;
 }
 
+const QString column = "puntsAdicionals";
+
 void posaPuntsAdicionalsDorsals(platform::Transaction& transaction, const std::vector<Rider>& riders)
 {
     for (const Rider& rider : riders)
-        transaction.run("UPDATE master SET puntsAdicionals=? WHERE id=?", {rider.puntsAdicionals, rider.id});
+        racedata::posaCamp(
+            transaction, tables::riders, column, rider.puntsAdicionals, racedata::Condition::rider(rider.id));
 }
 
 /// A team that only the classification would add to the table gets its row now.
 void posaPuntsAdicionalsClubs(platform::Transaction& transaction, const std::vector<Team>& teams)
 {
-    for (const Team& team : teams) {
-        const auto club = racedata::Condition::club(team.club);
-        platform::Values values = {team.puntsAdicionals};
-        values.insert(values.end(), club.values.begin(), club.values.end());
-        if (transaction.run("UPDATE equips SET puntsAdicionals=?" + club.where(), values) == 0)
+    for (const Team& team : teams)
+        if (racedata::posaCamp(
+                transaction, tables::teams, column, team.puntsAdicionals, racedata::Condition::club(team.club))
+            == 0)
             transaction.run(
                 "INSERT INTO equips (puntsAdicionals, club) VALUES (?,?)", {team.puntsAdicionals, team.club});
-    }
 }
 
 template <class Entry>
@@ -142,11 +143,11 @@ void ManualPoints::store(common::Race& race, const RaceScoring& scoring) const
 {
     race.store(common::Change::places, [&](platform::Transaction& transaction) {
         if (scoring.ridersByHand == ByHand::nothing)
-            transaction.run("UPDATE master SET puntsAdicionals=0");
+            racedata::posaCamp(transaction, tables::riders, column, 0);
         else
             posaPuntsAdicionalsDorsals(transaction, riders);
         if (scoring.teamsByHand == ByHand::nothing)
-            transaction.run("UPDATE equips SET puntsAdicionals=0");
+            racedata::posaCamp(transaction, tables::teams, column, 0);
         else
             posaPuntsAdicionalsClubs(transaction, teams);
         // From there the teams get them back whenever their table is made anew.
