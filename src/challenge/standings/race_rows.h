@@ -34,6 +34,12 @@ struct RaceRows {
 
     /// Whoever is of a category without a race could only stay at home.
     bool hasRaceFor(const QString& category) const { return categories.isEmpty() || categories.contains(category); }
+    /// By anybody.
+    bool wasFinished() const
+    {
+        return std::ranges::any_of(
+            riders, [](const auto& rider) { return rider.result.outcome == Outcome::classified; });
+    }
     /// To anybody.
     bool givesPoints() const { return std::ranges::any_of(riders, &RiderResult::hasPoints, &RaceRider::result); }
 };

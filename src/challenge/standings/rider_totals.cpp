@@ -196,7 +196,7 @@ bool hasTakenPartEnough(const RiderStanding& rider, int percent)
 }
 
 /// By points he must be classified in the last race. Where all must be finished, he needs points in each that has given
-/// any. One that had no race for his category asks nothing of him.
+/// any. One that had no race for his category asks nothing of him, and one that was called off no finish.
 bool hasFinished(const RiderStanding& rider, const SeriesRows& rows)
 {
     if (rows.settings.isByTime())
@@ -208,7 +208,7 @@ bool hasFinished(const RiderStanding& rider, const SeriesRows& rows)
         if (result.outcome == Outcome::absent && !race.hasRaceFor(rider.categoria))
             continue;
         const bool needsPoints = needsAllRaces && race.givesPoints();
-        const bool needsFinish = !needsPoints || &race == &rows.races.back();
+        const bool needsFinish = (!needsPoints || &race == &rows.races.back()) && race.wasFinished();
         if ((needsPoints && !result.hasPoints()) || (needsFinish && !isClassified(result)))
             return false;
     }

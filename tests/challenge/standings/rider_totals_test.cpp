@@ -289,6 +289,18 @@ TEST_F(RiderTotals, WhereAllRacesMustBeFinishedOneWithoutPointsAsksForNone)
     EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2}));
 }
 
+TEST_F(RiderTotals, ALastRaceThatWasCalledOffTakesNobodyOutWhoeverHasToFinish)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.acabar = "terminar"; });
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5)});
+    const auto hasCome = [](int bib) {
+        return with(unplaced(bib, Status::notArrived), [](Rider& rider) { rider.puntsChallenge = 1; });
+    };
+    cup.addRace({hasCome(1), hasCome(2)});
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2}));
+}
+
 TEST_F(RiderTotals, WhereAllRacesMustBeFinishedOneWithoutTheRidersCategoryAsksNothingOfHim)
 {
     Season cup(installation(), Season::Kind::points);
