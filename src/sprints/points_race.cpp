@@ -416,7 +416,12 @@ printing::Listing PointsRace::listing(Listed what) const
     const printing::SprintList list{
         sprints_.texts(), what != Listed::classificationOnly, what != Listed::sprintsOnly, isMadison()};
     const auto& chosen = listings[int(what)];
-    return {subject, chosen.title, chosen.file, printing::escriureClassificacioEsprints(classified, list)};
+    QString name = chosen.title;
+    if (const TrackRace* event = trackRace())
+        name += " - " + event->title;
+    else if (eventRace()->number > 0 && racedata::racesOf(classified.record, classified.kind) > 1)
+        name += " - " + racedata::nameOfRace(classified.record, classified.kind, eventRace()->number);
+    return {subject, name, chosen.file, printing::escriureClassificacioEsprints(classified, list)};
 }
 
 }

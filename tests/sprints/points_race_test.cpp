@@ -247,6 +247,16 @@ TEST_F(PointsRaceTest, AMadisonPairWithdrawsAndComesBackAsOneRow)
     EXPECT_EQ(points.ranked().front().noms, "Vidal-Roca");
 }
 
+TEST_F(PointsRaceTest, EachRaceOfAnEventHasAListOfItsOwn)
+{
+    const auto nameOf
+        = [this](const Contest& contest) { return PointsRace(race_, contest).listing(PointsRace::Listed::both).name; };
+    EXPECT_EQ(nameOf(TrackRace{"Pista", "Puntuació júnior"}), "Entrada Sprints - Puntuació júnior");
+    EXPECT_EQ(nameOf(racedata::EventRace{}), "Entrada Sprints");
+    race_->changeRecord([](common::RegistreCursa& record) { record.numGrups = 2; });
+    EXPECT_EQ(nameOf(racedata::EventRace::of(*race_, 2)), "Entrada Sprints - Cursa 2");
+}
+
 TEST(Scoring, CountedPlacesSplitRidersWhoAreLevelOnPoints)
 {
     const Sprints sprints{{Sprint{3, 2, 1, 0}, Sprint{0, 2, 1, 0}, Sprint{0, 0, 1, 0}}, 3, false};
