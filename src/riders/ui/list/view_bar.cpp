@@ -1,5 +1,6 @@
 #include "riders/ui/list/view_bar.h"
 
+#include "platform/ui/controls/cut_label.h"
 #include "platform/ui/windows/window.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
@@ -44,7 +45,7 @@ ViewBar::ViewBar()
     : races_(new common::RaceButtons("Command1"))
     , sorted_(named(new QCheckBox, "Check1"))
     , alwaysSorted_(named(new platform::Label(text::ordenatPer.caption()), "Label1"))
-    , order_(as("quiet", named(new QLabel, "LabelTipusdeMaster")))
+    , order_(as("quiet", named(new platform::CutLabel, "LabelTipusdeMaster")))
     , trackEvents_(named(new platform::CheckBox(text::seleccionarProvesPistaDisputarDclick), "Check2"))
     , repeatedBibs_(named(new platform::CheckBox(text::repeatedBibsAllowed), "Check4"))
     , sets_(new QButtonGroup(this))
@@ -103,6 +104,7 @@ void ViewBar::display(const RiderList& list)
     sorted_->setChecked(list.isSorted());
     sorted_->setText((list.isSorted() ? text::ordenatPer : text::senseOrdenar).caption());
     order_->setText(list.isSorted() ? list.order().label.caption() : QString());
+    order_->setToolTip(order_->text());
     constexpr int mostRoom = 130; // the box of the club gives way to the usual orders
     order_->setMinimumWidth(std::min(order_->sizeHint().width(), mostRoom));
     repeatedBibs_->setChecked(list.setting().record.dorsalsRepetits == 1);

@@ -18,6 +18,8 @@
 
 #include <QAction>
 #include <QComboBox>
+#include <QHeaderView>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QTableView>
@@ -908,6 +910,21 @@ public:
     std::optional<QString> choose(QWidget*, const platform::FileQuestion&) override { return {}; }
     void read(QWidget*, const QString& message) override { ADD_FAILURE() << message.toStdString(); }
 };
+
+TEST_F(RiderListWindowTest, AnOrderThatHasNoRoomStandsWholeInItsTip)
+{
+    open();
+    test::click(*window_, "Command29(3)");
+    const QHeaderView& titles = *grid().horizontalHeader();
+    const QAbstractItemModel& list = *grid().model();
+    int ranking = 0;
+    while (ranking < list.columnCount() && list.headerData(ranking, Qt::Horizontal) != "UCI-XC")
+        ++ranking;
+    QTest::mouseClick(
+        titles.viewport(), Qt::LeftButton, {}, {titles.sectionViewportPosition(ranking) + 5, titles.height() / 2});
+    EXPECT_EQ(
+        test::control<QLabel>(*window_, "LabelTipusdeMaster").toolTip(), text::puntsUciLlocsUciPuntsCopa.caption());
+}
 
 TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
 {
