@@ -321,6 +321,12 @@ void Database::reconnect()
 
 Database& Database::connected()
 {
+    try {
+        foreignVersionUnlessLocked(); // a drive that was away and is back shows itself only when it is read
+    } catch (const Failure&) {
+        if (!isCutOff())
+            throw;
+    }
     if (isCutOff())
         reconnect();
     return *this;

@@ -279,7 +279,6 @@ TEST_F(Races, ASeriesGoesOnOnceItsDriveIsBack)
     platform::Database::create(path, "challenges");
     const Series series(installation(), platform::folderOf(path));
     test::unplugDriveOf(path);
-    EXPECT_THROW(series.database().isEmpty("equips"), platform::Failure);
     EXPECT_TRUE(series.database().isEmpty("equips"));
 }
 

@@ -81,7 +81,6 @@ TEST_F(MastersTest, HoldersAreFoundAgainOnceTheirDriveIsBack)
     add(masters, {"SERRA"});
     EXPECT_EQ(found(masters, "se"), QStringList("SERRA"));
     test::unplugDriveOf(masters.path());
-    EXPECT_THROW(found(masters, "se"), platform::Failure);
     EXPECT_EQ(found(masters, "se"), QStringList("SERRA"));
 }
 
