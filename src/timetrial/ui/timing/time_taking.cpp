@@ -274,9 +274,14 @@ void TimeTaking::buscaDorsalSortida()
 
 QStringList TimeTaking::leftOut() const
 {
-    QStringList lines = timekeeper_.leftOut().lines(timekeeper_.dorsal());
-    if (timeEntry().kind == Kind::refused)
+    const int dorsal = timekeeper_.dorsal();
+    QStringList lines = timekeeper_.leftOut().lines(dorsal);
+    const Kind kind = timeEntry().kind;
+    if (kind == Kind::refused)
         lines.append(text::timeIsIncomplete.with(panel_.timeBox()->form()));
+    // It could not be stored. Other times that wait go in by themselves, and this one does not.
+    if (kind == Kind::time && dorsal > 0 && !panel_.timeBox()->isModified() && !trial_.track())
+        lines.append(text::bibGotNoTime.with(dorsal));
     return lines.join(u'\n').split(u'\n', Qt::SkipEmptyParts);
 }
 

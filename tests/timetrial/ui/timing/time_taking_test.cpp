@@ -323,6 +323,23 @@ TEST_F(TakenTimes, TimesThatTheDiskRefusesWaitEachWithItsBibAndGoInByThemselves)
     EXPECT_EQ(stored("tempsArribada"), " 00:21:00:000 00:20:00:000");
 }
 
+TEST_F(TakenTimes, ATypedTimeThatTheDiskRefusesIsSaidUntilItIsIn)
+{
+    showRunning(3);
+    hour_.pass(20min);
+    const QString refused = text::bibGotNoTime.with(2);
+    {
+        const test::FullDisk full(0);
+        typeOn("3\n2\t00190000\n");
+        EXPECT_TRUE(window_->said().contains(refused));
+    }
+    test::waitUntil([&] { return window_->said().contains(text::waitingTimesAreIn.with(3)); });
+    EXPECT_TRUE(window_->said().contains(refused)) << "only the other one went in by itself";
+    typeOn("\n");
+    EXPECT_FALSE(window_->said().contains(refused));
+    EXPECT_EQ(stored("tempsArribada"), " 00:19:00:000 00:20:00:000");
+}
+
 TEST_F(TakenTimes, BehindATypedTimeThatTheDiskRefusesTheNextBibDoesNotGoOnWithItsBib)
 {
     const struct {
