@@ -45,10 +45,9 @@ platform::Reply<QString> remarking(Desk& desk)
             }};
 }
 
-/// Not while the race clock runs: the team that comes in would be typed into that window.
 void askForTeamOptions(Desk& desk)
 {
-    if (desk.trial.entersTeamRiders() && !clockReading(desk.trial))
+    if (desk.trial.entersTeamRiders())
         Window::open(new TeamOptionsDialog(desk.trial, &desk.window));
 }
 
@@ -272,9 +271,10 @@ void reopen(Desk& desk)
     desk.display();
 }
 
+/// While the race clock runs the team that comes in would be typed into the window of the options.
 void askForWhatIsMissing(Desk& desk)
 {
-    if (!desk.trial.startList().empty())
+    if (!desk.trial.startList().empty() && !clockReading(desk.trial))
         askForTeamOptions(desk);
     askForStartData(desk);
 }

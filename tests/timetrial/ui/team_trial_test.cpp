@@ -74,6 +74,17 @@ TEST_F(TeamTimeTrial, AfterAPowerCutTheNextTeamIsTypedAtOnce)
     test::opened("FormCorredorsEquip");
 }
 
+TEST_F(TeamTimeTrial, WhoDrawsWhileTheRaceClockRunsIsAskedForTheOptions)
+{
+    showDrawn(4, Type::contrarrellotgeEquips);
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    command("Command1");
+    clerk_.answers(text::continuarFentOrdreSortidaNouCompte, Answer::yes);
+    click(test::opened("Frame1"), "Command4(0)");
+    test::opened("Frame14");
+}
+
 TEST_F(TeamTimeTrial, TheOrderOfATeamIsTypedOverTheFormerOne)
 {
     makeRace(5, Type::contrarrellotgeEquips);
