@@ -5,6 +5,8 @@
 
 #include <QRegularExpression>
 
+#include <set>
+
 namespace racedata {
 
 namespace {
@@ -71,6 +73,23 @@ QList<int> ridersByIdentity(const platform::Database& database, const QString& t
     for (qsizetype group = 1; group < figures.size(); ++group)
         takeBetween(figures.first(group) + u' ', figures.first(group) + u'/');
     return alike.of(DNI);
+}
+
+QList<int> ridersNamedBy(const platform::Database& database, const QString& table, const QString& DNI)
+{
+    QList<int> ids;
+    std::set<QString> people;
+    const auto read = [&](const Condition& riders) {
+        database.each("SELECT id,DNI FROM " + platform::quotedName(table) + riders.where(), riders.values,
+            [&](const platform::Row& row) {
+                ids.append(row.number(0));
+                people.insert(plainIdentity(row.text(1)));
+            });
+    };
+    read(Condition::equal("DNI", DNI));
+    if (ids.isEmpty())
+        read(Condition::riders(ridersByIdentity(database, table, DNI)));
+    return people.size() > 1 ? QList<int>() : ids;
 }
 
 QString withoutLastLetters(const QString& DNI)

@@ -44,6 +44,9 @@ private:
 /// The ids of a table's riders whose identity number this is, by the rule of the index. Nobody for a short number:
 /// those are made up, as bibs are. Nor for a birth date, which others have too.
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI);
+/// Whom a line of a file means: who has the number as it stands, else who has it with or without its letter. Nobody
+/// where these are two people.
+QList<int> ridersNamedBy(const platform::Database& database, const QString& table, const QString& DNI);
 
 /// Stands in for an identity number that nobody knows. It is made from the bib, or from nation and birth, so in another
 /// race it can be somebody else's.

@@ -31,13 +31,9 @@ Refusal unlessFound(int riders)
     return riders > 0 ? Refusal() : text::lineFindsNobody;
 }
 
-/// Where nobody has the number as it stands, its letter may be missing here or there.
 Condition hasIdentity(const Import& intake, const QString& DNI)
 {
-    const Condition same = Condition::equal("DNI", DNI);
-    return countRows(intake.transaction, intake.table, same) > 0
-        ? same
-        : Condition::riders(racedata::ridersByIdentity(intake.transaction, intake.table, DNI));
+    return Condition::riders(racedata::ridersNamedBy(intake.transaction, intake.table, DNI));
 }
 
 /// A line that reaches none of the categories in view may still name a rider of the table.

@@ -219,11 +219,20 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
 
     racedata::OrderImport import{0, file.leftOut};
     makeOrder(trial, [&](Starters& starters) {
+        const StartList entrants = entrantsOf(trial, starters);
+        const auto entrantsWith = [&](const QList<int>& ids) {
+            QList<Starter*> found;
+            std::ranges::copy_if(
+                entrants, std::back_inserter(found), [&](const Starter* starter) { return ids.contains(starter->id); });
+            return found;
+        };
         QMultiHash<QString, Starter*> byKey;
-        for (Starter* starter : entrantsOf(trial, starters))
+        for (Starter* starter : entrants)
             byKey.insert((trial.isOfTeams() ? starter->club : starter->DNI).toUpper(), starter);
         for (const racedata::OrderLine& line : file.lines) {
             auto named = byKey.values(platform::withoutApostrophes(line.key).toUpper());
+            if (named.isEmpty() && !trial.isOfTeams()) // the letter of his number may be missing here or there
+                named = entrantsWith(racedata::ridersNamedBy(trial.race().database(), trial.table(), line.key));
             // In the other race a makeshift number may have been somebody else's.
             if (!line.surname.isEmpty() && racedata::isMakeshift(line.key))
                 named.removeIf([&](const Starter* starter) {

@@ -230,6 +230,9 @@ TEST_F(ExchangeTest, TwinsWhoseNumbersDifferByALetterKeepTheirOwnBibs)
     run("UPDATE master SET DNI='40000001A' WHERE id=2");
     takeText(imports::bibs, "11,40000001\n12,40000001A\n");
     EXPECT_EQ(shown("dorsal"), "11; 12; 3");
+    run("UPDATE master SET DNI='40000001B' WHERE id=1");
+    EXPECT_EQ(takeText(imports::bibs, "21,40000001\n22,40000001A\n").leftOut.size(), 1u) << "of which one?";
+    EXPECT_EQ(shown("dorsal"), "11; 22; 3");
 }
 
 TEST_F(ExchangeTest, ClubsWrittenBesideTheMastersStopNoImportIntoThem)

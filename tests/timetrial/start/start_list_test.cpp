@@ -424,6 +424,11 @@ TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)
         *trial_, fileWith({"30,1,,9,ELITE,40000002,Roca, Jr.", "20,2,,9,ELITE,40000004,Puig"}), OrderSource::race);
     EXPECT_EQ(stored("orden"), "0 2 0 1");
 
+    sql("UPDATE master SET DNI='40000002W' WHERE dorsal=2");
+    importaOrdreSortida(
+        *trial_, fileWith({"1,9,40000001T", "2,9,40000002", "3,9,40000002X"}), OrderSource::classification);
+    EXPECT_EQ(stored("orden"), "1 2 0 0") << "with and without the letter";
+
     sql("UPDATE master SET DNI='00000000'||dorsal");
     const auto makeshift = importaOrdreSortida(
         *trial_, fileWith({"1,1,,2,SUB23,000000002,ROCA", "2,2,,4,ELITE,000000004,Puig"}), OrderSource::race);
