@@ -310,8 +310,12 @@ void Window::keepSaying(std::function<QString()> problem)
 void Window::renewMessage()
 {
     QStringList lasting;
-    for (const auto& problem : lasting_)
-        lasting += problem().split(u'\n', Qt::SkipEmptyParts);
+    for (const auto& problem : lasting_) {
+        // Whoever asks an unplugged drive fails. A box that said so would move the focus, and so be asked again.
+        QString told;
+        const auto failure = failureOf([&] { told = problem(); });
+        lasting += failure.value_or(told).split(u'\n', Qt::SkipEmptyParts);
+    }
     // A failure may name what lasts: that is not said twice, and no longer than it does.
     QStringList lines = passing_.split(u'\n');
     lines.removeIf([&](const QString& line) { return lasting.contains(line); });

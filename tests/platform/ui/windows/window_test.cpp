@@ -136,6 +136,13 @@ TEST(WindowTest, WhatIsWrongIsSaidUntilItIsPutRightWhateverElseIsSaid)
     EXPECT_EQ(window.said(), "Dorsal 77\nDorsal 78") << "each once";
     window.attempt([&] { refused.clear(); });
     EXPECT_EQ(window.said(), "");
+
+    bool isAway = true;
+    window.keepSaying([&] { return isAway ? throw Failure("E: no respon") : QString(); });
+    EXPECT_EQ(window.said(), "E: no respon");
+    isAway = false;
+    window.renewMessage();
+    EXPECT_EQ(window.said(), "");
 }
 
 TEST(WindowTest, TheFirstEscWipesARefusalAndTheWindowIsAsBefore)

@@ -1,11 +1,13 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
+#include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 #include <QClipboard>
@@ -83,6 +85,22 @@ TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
     EXPECT_EQ(rider.dorsal, 4);
     test::waitUntil([&] { return answer >= 0; });
     EXPECT_EQ(answer, rider.id);
+}
+
+TEST_F(FormEntradaDadesTest, WhileTheDriveIsAwayARiderIsTypedOnAndStoredOnceItIsBack)
+{
+    const auto form = open({1});
+    test::unplugDriveOf(race_->database().path());
+    test::Clerk clerk;
+    clerk.reads(text::driveSilent.with("C:"));
+    test::type(*form, "Texto(0)", "9\n");
+    test::type(*form, "Texto(1)", "Pau\t");
+    EXPECT_EQ(form->said(), text::driveSilent.with("C:"));
+    race_->lookForForeignChanges();
+    test::type(*form, "Texto(2)", "Mas\t");
+    EXPECT_EQ(form->said(), "");
+    test::click(*form, "Command1");
+    EXPECT_EQ(riders().front().nom + u' ' + riders().front().cognom1, "Pau MAS");
 }
 
 TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
