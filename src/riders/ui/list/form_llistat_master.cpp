@@ -1,6 +1,7 @@
 #include "riders/ui/list/form_llistat_master.h"
 
 #include "common/values/names.h"
+#include "platform/attempted.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "racedata/texts.h"
@@ -340,8 +341,12 @@ void FormLlistatMaster::changeEvent(QEvent* event)
 {
     JobWindow::changeEvent(event);
     // Nobody tells of licence holders whom another program has stored, or a load that was cancelled too late.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !entryPanel_)
-        platform::guarded(this, [this] { desk_.changed(); });
+    if (event->type() != QEvent::ActivationChange || !isActiveWindow() || entryPanel_)
+        return;
+    // In the line: closing a box would make the window active again.
+    QStringList failures;
+    if (!platform::attempted(failures, [this] { desk_.changed(); }))
+        say(failures.join(u'\n'));
 }
 
 /// One step back at a time.

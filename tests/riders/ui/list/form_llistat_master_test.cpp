@@ -2,6 +2,7 @@
 
 #include "capture/texts.h"
 #include "platform/files/files.h"
+#include "platform/texts.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
@@ -18,6 +19,7 @@
 
 #include <QAction>
 #include <QComboBox>
+#include <QDir>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
@@ -756,6 +758,24 @@ TEST_F(RiderListWindowTest, WhileSanctionsAreMarkedNothingElseHappens)
     test::click(*window_, "Command3(1)");
     choose("menuEdicioFiltro(13)");
     EXPECT_EQ(grid().model()->rowCount(), 1);
+}
+
+TEST_F(RiderListWindowTest, WhoComesBackToTheHoldersOfAnUnpluggedDriveIsToldInTheLine)
+{
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    test::Clerk clerk;
+    QDir drives(qEnvironmentVariable("TASCOR_DRIVES"));
+    const auto comeBack = [&] {
+        QEvent event(QEvent::ActivationChange);
+        QApplication::sendEvent(window_.get(), &event);
+    };
+    ASSERT_TRUE(drives.rename("C", "away"));
+    comeBack();
+    EXPECT_EQ(window_->said(), text::driveSilent.with("C:"));
+    ASSERT_TRUE(drives.rename("away", "C"));
+    comeBack();
 }
 
 TEST_F(RiderListWindowTest, SanctionsAreLiftedWithNobodyInView)
