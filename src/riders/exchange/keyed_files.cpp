@@ -107,28 +107,28 @@ void storeRanking(Import& intake)
 }
 
 /// One of a rider's numbers by the other; no number goes to a second rider.
-void storeNumbers(Import& intake, const char* column, int field, const char* by, int key)
+void storeNumbers(
+    Import& intake, const char* column, int field, const std::function<Condition(const ImportLine&)>& named)
 {
     intake.each([&](const ImportLine& line) -> Refusal {
         const QString number = racedata::tidied(line.field(field));
         if (number.isEmpty())
             return text::lineHasOtherForm;
-        const Condition others = Condition::equal(column, number) && Condition{QString(by) + "<>?", {line.field(key)}};
-        if (racedata::countRows(intake.transaction, intake.table, others) > 0)
+        const Condition riders = named(line);
+        if (racedata::countRows(intake.transaction, intake.table, Condition::equal(column, number) && !riders) > 0)
             return text::numberIsAnothers;
-        return unlessFound(racedata::posaCamp(
-            intake.transaction, intake.table, column, number, Condition::equal(by, line.field(key))));
+        return unlessFound(racedata::posaCamp(intake.transaction, intake.table, column, number, riders));
     });
 }
 
 void storeLicences(Import& intake)
 {
-    storeNumbers(intake, "llicencia", 2, "DNI", 1);
+    storeNumbers(intake, "llicencia", 2, [&](const ImportLine& line) { return hasIdentity(intake, line.field(1)); });
 }
 
 void storeIdentities(Import& intake)
 {
-    storeNumbers(intake, "DNI", 1, "llicencia", 2);
+    storeNumbers(intake, "DNI", 1, [](const ImportLine& line) { return Condition::equal("llicencia", line.field(2)); });
 }
 
 template <bool alsoByLicence>

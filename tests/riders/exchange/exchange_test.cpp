@@ -215,6 +215,8 @@ TEST_F(ExchangeTest, ListsByIdentityNumberReachRidersWithAndWithoutTheirLetter)
             "AB1; AB2; "},
         {imports::teamMarks, "*,40000001T,Vila,Vila\n*,40000002,Roda,Roda\n*,40000002X,Mar,Mar\n", "fecha", "*; *; "},
         {imports::startOrders[1], "5,40000001T\n6,40000002\n7,40000002X\n", "orden", "5; 6; 9999"},
+        {imports::rankings[4], "40000001T,10000000011\n40000002,10000000022\n40000002X,10000000033\n", "llicencia",
+            "10000000011; 10000000022; 10000003"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.content);
