@@ -196,6 +196,11 @@ bool Grid::eventFilter(QObject* watched, QEvent* event)
         const int key = static_cast<QKeyEvent*>(event)->key();
         return (key == Qt::Key_Tab || key == Qt::Key_Backtab) && !takesOpenCell(*this);
     }
+    // Enter may have opened the cell already that a double click is meant to open.
+    if (auto* box = qobject_cast<EntryBox*>(watched); box && event->type() == QEvent::MouseButtonDblClick) {
+        box->selectAll();
+        return true;
+    }
     if (event->type() == QEvent::FocusOut) {
         // A question over the window, or the box's own menu, does not end it.
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();

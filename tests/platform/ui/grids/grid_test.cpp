@@ -114,6 +114,25 @@ TEST(GridTest, AnEditedCellStaysWithItsEntryWhileRowsArriveAndAfterARefusal)
     EXPECT_EQ(stored.size(), 2) << "a row of another list took what was typed";
 }
 
+TEST(GridTest, ADoubleClickInACellThatEnterHasOpenedIsTypedOverAsAWhole)
+{
+    QString stored;
+    Column<QString> column{"Temps", 8, Qt::AlignRight, [](const QString& time) { return time; }};
+    column.editor
+        = {[] { return new EntryBox("cell"); }, [&](const QString&, const QString& typed) { stored = typed; }};
+    Rows<QString> rows({column});
+    Window window("FormProva");
+    auto* grid = new Grid("DataGrid1");
+    grid->setRows(&rows);
+    window.body()->addWidget(grid);
+    rows.show({"00:52:38"});
+    test::show(window);
+    grid->editCell(0, 0);
+    QTest::mouseDClick(test::find(window, "cell"), Qt::LeftButton);
+    test::typeOn("00:51:06\n");
+    EXPECT_EQ(stored, "00:51:06");
+}
+
 TEST(GridTest, AnEditorEndsWhenTheFocusWasPutElsewhereUnderAQuestion)
 {
     Column<int> column = bibColumn();
