@@ -21,11 +21,14 @@ QStringList linesOf(const auto& bibs)
     return lines;
 }
 
-bool hasPassOf(const LapPasses& passes, const Sighting& typed)
+bool hasPassOf(const LapBook& book, const Sighting& typed)
 {
-    return typed.read && std::ranges::any_of(passes, [&](const DadesPas& pass) {
-        return pass.Dorsal == typed.dorsal && pass.Temps == typed.read->text();
-    });
+    const auto isHis
+        = [&](const DadesPas& pass) { return pass.Dorsal == typed.dorsal && pass.Temps == typed.read->text(); };
+    for (int lap = 1; lap <= book.voltaActual(); ++lap)
+        if (std::ranges::any_of(book.lap(lap), isHis))
+            return true;
+    return false;
 }
 
 }
@@ -40,7 +43,9 @@ TypedBibs::TypedBibs(LapRace& race, PassRegistration& registration)
 
 void TypedBibs::add(int dorsal, std::chrono::milliseconds ago)
 {
-    waiting_.push_back(typedNow(dorsal, ago));
+    const Sighting typed = typedNow(dorsal, ago);
+    takeOver();
+    waiting_.push_back(typed);
 }
 
 void TypedBibs::refuse(int dorsal, std::chrono::milliseconds ago)
@@ -85,7 +90,7 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
         if (!place)
             return;
         waiting_.pop_front();
-        if (noted_)
+        if (!noted_.isEmpty())
             note();
         stored(typed.dorsal, *place);
     }
@@ -93,15 +98,22 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
 
 void TypedBibs::note()
 {
+    QStringList ours = lines();
+    for (const QString& line : linesOf(refused_))
+        ours.append(line + u',' + refusal);
+    if (ours.isEmpty() && noted_.isEmpty())
+        return;
     try {
-        QStringList all = lines();
-        for (const QString& line : linesOf(refused_))
-            all.append(line + u',' + refusal);
-        if (!all.isEmpty())
-            platform::writeLines(path(), all);
-        else if (noted_)
+        const auto turn = race_.race().turn();
+        QStringList all = platform::readLines(path()).value_or(QStringList());
+        for (const QString& line : noted_)
+            all.removeOne(line);
+        all += ours; // behind those of another computer
+        if (all.isEmpty())
             platform::removeFile(path());
-        noted_ = !all.isEmpty();
+        else
+            platform::writeLines(path(), all);
+        noted_ = ours;
     } catch (const platform::Failure&) {
         // The file is a second line of defence: the bibs are still here, and the operator sees that they wait.
     }
@@ -133,16 +145,27 @@ QString TypedBibs::path() const
     return race_.race().file(QString("pendents%1.txt").arg(race_.timed().number()));
 }
 
+void TypedBibs::takeOver()
+{
+    if (!waiting_.empty() || !refused_.empty())
+        return;
+    try {
+        if (platform::exists(path()) && !race_.race().isOpenElsewhere())
+            readNotes();
+    } catch (const platform::Failure&) {
+        // The file stays, and the next bib tries again.
+    }
+}
+
 void TypedBibs::readNotes()
 {
-    const auto lines = platform::readLines(path());
     waiting_.clear();
     refused_.clear();
-    noted_ = lines.has_value();
-    for (const QString& line : lines.value_or(QStringList())) {
+    noted_ = platform::readLines(path()).value_or(QStringList());
+    for (const QString& line : noted_) {
         const Sighting typed{line.section(u',', 0, 0).toInt(), RaceTime::parse(line.section(u',', 1, 1))};
         // The program may have ended between storing a pass and striking it off.
-        if (!typed.read || hasPassOf(race_.book().lap(race_.voltaActual()), typed))
+        if (!typed.read || hasPassOf(race_.book(), typed))
             continue;
         if (line.section(u',', 2) == refusal)
             refused_.push_back(typed);

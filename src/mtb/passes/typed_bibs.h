@@ -23,6 +23,8 @@ public:
     void store(const PassRegistration::NewLapQuestion& ask, const Stored& stored);
     /// Brings the file up to date, if the disk lets it.
     void note();
+    /// Those that waited on another computer when it broke down wait here from now on, if none do yet.
+    void takeOver();
     /// Those that were refused have passed when they were typed, and now wait to be stored; or they are forgotten.
     void settleRefused(bool havePassed);
 
@@ -44,7 +46,7 @@ private:
     PassRegistration& registration_;
     std::deque<Sighting> waiting_;
     std::vector<Sighting> refused_;
-    bool noted_ = false; ///< there is a file
+    QStringList noted_; ///< our lines in the file, in which another computer may have some, too
 };
 
 }

@@ -202,6 +202,7 @@ void Desk::storeTypedBibs()
 
 bool Desk::settleRefusedBibs()
 {
+    typed.takeOver();
     const QStringList refused = typed.refused();
     if (refused.isEmpty())
         return true;

@@ -230,6 +230,39 @@ TEST_F(LapConsole, BibsThatWaitedWhenTheProgramEndedAreThereAgain)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
 }
 
+TEST_F(LapConsole, BibsThatWaitOnAnotherComputerStayNotedAndPassHereOnceItHasBrokenDown)
+{
+    start(20, oneGroup(3));
+    event_->showAsOpen();
+    auto other = std::make_unique<common::Race>(installation(), event_->folder());
+    other->showAsOpen();
+    const QString notes = event_->file("pendents1.txt");
+    const QStringList waiting = {"2,00:10:05:000", "13,00:10:09:000"};
+    platform::writeLines(notes, waiting);
+    ride("1@10:00 3@10:12");
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = test::opened("question");
+        ride("3@20:04");
+        EXPECT_EQ(platform::readLines(notes),
+            QStringList(waiting) << "1,00:20:00:000"
+                                 << "3,00:20:04:000");
+        for (QPushButton* answer : question.findChildren<QPushButton*>())
+            if (answer->property("role") == "main")
+                answer->click();
+    });
+    ride("1@20:00");
+    platform::seat(&clerk_);
+    EXPECT_EQ(platform::readLines(notes), waiting);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "3 20:04"}));
+
+    other.reset();
+    test::show(*window_);
+    ride("4@20:10");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "3 20:04", "2 10:05", "13 10:09", "4 20:10"}));
+    EXPECT_FALSE(platform::exists(notes));
+}
+
 TEST_F(LapConsole, TheListOfBibsPassesOnlyAfterAQuestion)
 {
     start(4, oneGroup(3));
