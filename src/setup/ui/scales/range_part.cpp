@@ -105,7 +105,7 @@ public:
         for (const Row& row : rows_)
             row.last->setLimits(mustEnd_ || row.last->whole() > 0 ? row.first->number() : 0, lastOfAll);
         const std::vector<double> singles = sheet_().scale.places;
-        if (mustEnd_ && !singles.empty())
+        if (!singles.empty())
             for (const Row& row : rows_)
                 row.value->setLimits(0, singles.back());
         std::vector<platform::NumberBox*> all;

@@ -137,6 +137,21 @@ TEST_F(DatosPuntosTest, ARangeBeginsBehindThePlacesAndOnlyWhenTheyArePaid)
     EXPECT_EQ(open(task).findChild<QLineEdit*>("Text11(0)")->text(), "12");
 }
 
+TEST_F(DatosPuntosTest, ARangeOfPointsBringsNoMoreThanThePlaceAheadOfIt)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    QWidget& window = open(challengeScaleTask(race_, "Puntos A", false));
+    test::type(window, "Text1", "2\n25\n20");
+    test::click(window, "Check1(0)");
+    test::typeOn("3\n30\n"); // the box ahead of it has the 3 already
+    test::click(window, "Command1");
+    ASSERT_TRUE(window.isVisible());
+    EXPECT_TRUE(test::find(window, "Text5(0)")->hasFocus());
+    test::type(window, "Text4(0)", "30\n1\n");
+    test::click(window, "Command1");
+    closed();
+}
+
 TEST_F(DatosPuntosTest, RangesAreThereAgainWhenTheyAreTickedOrTheirNumberOfPlacesIsTypedAgain)
 {
     QWidget& window = open(prizeTask(race_->folder(), {generalIndividual, {}}, "Cursa", race_->database().path()));
