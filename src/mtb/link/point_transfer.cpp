@@ -95,6 +95,8 @@ public:
             const bool isOther = hasOtherBib(pass);
             if (isShared(pass) && !pass.here && (isOther || hasPassedAgain(pass)))
                 pass.seen = nullptr; // it was deleted here as another one
+            if (isLeftOver(pass))
+                taken.onlyHere.push_back(*pass.here);
             if (pass.here && isOther && pass.here->Dorsal != pass.there->Dorsal) {
                 if (pass.here->Dorsal > 0 && pass.here->Dorsal != seenBib(pass)) {
                     taken.disputed.insert(taken.disputed.end(), {pass.here->Dorsal, pass.there->Dorsal});
@@ -115,22 +117,27 @@ public:
         taken.passes += int(bibs.size() + times.size());
     }
 
-    void takeDeletion()
+    void takeDeletions()
     {
         const auto isGone = [](const PassInThree& pass) { return pass.seen && !pass.there; };
-        const bool isDeleted = !isOfAnotherComputer_ && std::ranges::count_if(passes_, isGone) == 1
-            && std::ranges::any_of(passes_, isShared);
-        for (PassInThree& pass : passes_) {
-            if (!isGone(pass) || !pass.here || pass.here->Dorsal != pass.seen->Dorsal)
+        const bool isSingle = std::ranges::count_if(passes_, isGone) == 1;
+        const auto behindLastThere = std::find_if(passes_.rbegin(), passes_.rend(), isShared).base();
+        std::set<int, std::greater<>> places; // from the end, as those behind a deleted one move up
+        for (auto pass = passes_.begin(); pass != passes_.end(); ++pass) {
+            if (!isGone(*pass) || !pass->here)
                 continue;
-            if (isDeleted && isAsSeen(pass)) {
-                esborraEntrada(race_, {lap_, placeOf(pass)});
-                pass.here = nullptr;
-                ++taken.passes;
-            } else if (pass.here->Dorsal > 0) {
-                taken.onlyHere.push_back(pass.here->Dorsal);
+            const bool isDeleted = !isOfAnotherComputer_ && isAsSeen(*pass) && pass->here->Dorsal == pass->seen->Dorsal
+                && (isSingle ? behindLastThere != passes_.begin() : pass->here->Dorsal == 0 && pass < behindLastThere);
+            if (!isDeleted) {
+                taken.onlyHere.push_back(*pass->here);
+                continue;
             }
+            places.insert(placeOf(*pass));
+            pass->here = nullptr;
         }
+        for (const int place : places)
+            esborraEntrada(race_, {lap_, place});
+        taken.passes += int(places.size());
     }
 
     /// All get the order that they have there. Returns those that wait for their turn.
@@ -224,9 +231,24 @@ private:
     bool isTypedElsewhere(const DadesPas& there) const
     {
         return std::ranges::any_of(passes_, [&](const PassInThree& pass) {
-            return pass.here && pass.here->Dorsal == there.Dorsal && pass.there != &there
-                && !(pass.seen && pass.seen->Dorsal == there.Dorsal) && isSameCrossing(there.time(), *pass.here);
+            return pass.there != &there && !(pass.seen && pass.seen->Dorsal == there.Dorsal) && isHere(there, pass);
         });
+    }
+
+    /// The pass there has got the bib of a rider who had stayed here. What came for it is one too many, or somebody
+    /// whom that computer has missed.
+    bool isLeftOver(const PassInThree& pass) const
+    {
+        return isShared(pass) && pass.here && pass.there->Dorsal > 0 && pass.there->Dorsal != pass.seen->Dorsal
+            && pass.there->Dorsal != pass.here->Dorsal && std::ranges::any_of(passes_, [&](const PassInThree& other) {
+                   return !other.seen && !other.there && isHere(*pass.there, other);
+               });
+    }
+
+    /// The same rider at the same moment.
+    static bool isHere(const DadesPas& there, const PassInThree& pass)
+    {
+        return pass.here && pass.here->Dorsal == there.Dorsal && isSameCrossing(there.time(), *pass.here);
     }
 
     LapRace& race_;
@@ -292,7 +314,7 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     Changes changes(
         race, lap_, here, std::move(passes), isFirstLook && isOfAnotherComputer(seen_->passes, there, moves));
     changes.takeCorrections();
-    changes.takeDeletion();
+    changes.takeDeletions();
     const auto waiting = changes.takeNew(registration);
     hasMore_ = !waiting.empty();
     seen_->passes = changes.seen(waiting); // only now: what could not be stored comes again

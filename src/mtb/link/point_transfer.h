@@ -34,10 +34,10 @@ public:
 
     struct Taken {
         int passes = 0; ///< that came in or changed; 0 once it is all here
-        /// Bibs that are no longer there, but stay here: only a single pass is deleted after the point, as an official
-        /// does it. When several go at once, the lap may have been started again there, or another computer have taken
-        /// over that has missed them.
-        std::vector<int> onlyHere;
+        /// Passes that are no longer there, but stay here: only a single one is deleted after the point, as an official
+        /// does it, and those without a bib ahead of one that is still there. When several go at once, the lap may have
+        /// been started again there, or another computer have taken over that has missed them.
+        LapPasses onlyHere;
         /// Both bibs of passes that were put right here and there, each in another way: they stand in the list now.
         std::vector<int> disputed;
     };

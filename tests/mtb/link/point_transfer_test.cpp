@@ -42,6 +42,13 @@ protected:
         return words;
     }
 
+    static std::vector<int> bibsOf(const LapPasses& list)
+    {
+        std::vector<int> bibs;
+        std::ranges::transform(list, std::back_inserter(bibs), &DadesPas::Dorsal);
+        return bibs;
+    }
+
     static common::ClockStart clockFrom(const char* hour) { return {*common::RaceTime::parse(QString(hour)), {}, {}}; }
 
     /// With a transfer that begins anew.
@@ -69,7 +76,7 @@ protected:
         const auto look = [&] {
             const auto taken
                 = transfer.take(*race_, *registration_, list(example.there), clockFrom(example.startThere));
-            std::vector<int> told = taken.onlyHere;
+            std::vector<int> told = bibsOf(taken.onlyHere);
             told.insert(told.end(), taken.disputed.begin(), taken.disputed.end());
             return told;
         };
@@ -98,6 +105,9 @@ TEST_F(PointOnTheCourse, WhatHasChangedThereChangesHereAndWhatWasChangedHereStay
         {"one is deleted",                          "1 2 3",       "1 3",             "1 2 3",       "1 3"},
         {"one of two is deleted",                   "1 2",         "2",               "1 2",         "2"},
         {"several are deleted",                     "1 2 3 4",     "1 4",             "1 2 3 4",     "1 2 3 4",               {2, 3}},
+        {"one whose bib was typed here",            "1 0@2 3",     "1 3",            "1 2 3",       "1 2 3",                 {2}},
+        {"several without a bib",                   "1 0@2 0@3 4", "1 4",            "1 0@2 0@3 4", "1 4"},
+        {"they were the last ones",                 "1 0@2 0@3",   "1",              "1 0@2 0@3",   "1 0@2 0@3",             {0, 0}},
         {"the lap is deleted",                      "1 2",         "",                "1 2",         "1 2",                   {1, 2}},
         {"with a single pass",                      "1",           "",                "1",           "1",                     {1}},
         {"another lap begins",                      "1",           "4@20:00",         "1",           "1 4@20:00",             {1}},
@@ -135,6 +145,7 @@ TEST_F(PointOnTheCourse, WhenAnotherComputerTakesOverNobodyIsLostOrDoubled)
         const char* there;
         const char* result;
         const char* startThere = "10:00:00";
+        std::vector<int> told = {};
     } cases[] = {
         {"the last has no bib", "5@0 0@10", "5@1 0@12 7@11:00", "5@1 0@12 7@11:00"},
         {"nobody has one", "0@0 0@7", "0@2 0@8 7@11:00", "0@2 0@8 7@11:00"},
@@ -143,11 +154,11 @@ TEST_F(PointOnTheCourse, WhenAnotherComputerTakesOverNobodyIsLostOrDoubled)
         {"its bibs are not all typed yet", "1@0 2 3@4 4@6 5@8", "0@1 2@3 0@4 4@6 0@9 0@12", "1 2@3 3@4 4@6 5@9 0@12"},
         {"its clock is a minute ahead", "5@0 0@10 3@20", "5@11:01 0@11:10 3@11:21", "5@11:01 0@11:10 3@11:21",
             "09:59:00"},
-        {"and it has missed somebody", "5@0 0@10 3@20", "5@11:01 3@11:21", "5@11:01 0@11:10 3@11:21", "09:59:00"},
+        {"and it has missed somebody", "5@0 0@10 3@20", "5@11:01 3@11:21", "5@11:01 0@11:10 3@11:21", "09:59:00", {0}},
     };
     start(9, oneGroup(3));
     for (const auto& c : cases)
-        expectResult({c.name, c.seen, c.there, c.seen, c.result, {}, c.startThere}, Transfer::beginsAnew);
+        expectResult({c.name, c.seen, c.there, c.seen, c.result, c.told, c.startThere}, Transfer::beginsAnew);
 }
 
 TEST_F(PointOnTheCourse, WhenTheClockOfThePointIsPutRightItsPassesGetTheirNewTimes)
@@ -297,9 +308,7 @@ TEST_F(PointOnTheCourse, AfterALookBothListsAreTheSameOrTheOperatorIsTold)
         case 2:
             return setBib(point.race, place, ++dorsal);
         case 3:
-            if (point.race.book().at(place)->Dorsal > 0) // several without a bib would stay, and have no name
-                esborraEntrada(point.race, place);
-            return;
+            return esborraEntrada(point.race, place);
         case 4:
             return void(insertPack(point.race, place, {++dorsal}));
         case 5:
@@ -373,7 +382,7 @@ TEST_F(PointOnTheCourse, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
     PointTransfer reserve(1);
     std::vector<int> told;
     const auto look = [&](const QString& there) {
-        told = reserve.take(*race_, *registration_, passes(there)).onlyHere;
+        told = bibsOf(reserve.take(*race_, *registration_, passes(there)).onlyHere);
         return passesOnDisk(1);
     };
     EXPECT_EQ(look("1@10:01 0@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"}));
@@ -385,6 +394,18 @@ TEST_F(PointOnTheCourse, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
     look("");
     look("0@10:17");
     EXPECT_EQ(look("5@10:17"), QStringList({"1 10:01", "3 10:10", "4 10:14", "5 10:17"}));
+}
+
+TEST_F(PointOnTheCourse, AWrongBibOfAReserveComputerIsNamedOnceItIsPutRightThere)
+{
+    start(9, oneGroup(3));
+    PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:32 3@10:32 4@10:35"));
+    PointTransfer reserve(1);
+    const auto look
+        = [&](const char* there) { return bibsOf(reserve.take(*race_, *registration_, passes(there)).onlyHere); };
+    EXPECT_EQ(look("1@10:01 8@10:31 2@10:33 4@10:36"), std::vector{3});
+    EXPECT_EQ(look("1@10:01 3@10:31 2@10:33 4@10:36"), std::vector{8});
+    EXPECT_EQ(bibs(race_->book().lap(1)), "1 8 2 3 4");
 }
 
 TEST_F(PointOnTheCourse, ABibThatStandsTwiceHereHidesNoPassOfThePoint)

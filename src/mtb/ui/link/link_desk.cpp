@@ -33,6 +33,13 @@ std::vector<int> bibsOf(const std::vector<Entry>& entries, int Entry::*dorsal = 
     return bibs;
 }
 
+/// Whoever has no bib yet is found by his time.
+QString nameOf(const DadesPas& pass)
+{
+    return pass.Dorsal > 0 ? QString::number(pass.Dorsal)
+                           : QString("%1 %2").arg(text::withoutBib, pass.Temps).trimmed();
+}
+
 }
 
 LinkDesk::LinkDesk(Desk& console)
@@ -310,8 +317,11 @@ void LinkDesk::takeFromPoint()
     if (taken.passes > 0 || goesOn) // nobody is there to ask for it
         desk.soon(transfer_->hasMore() ? Desk::Due::classification : Desk::Due::classificationWithCopies);
     QStringList said;
-    if (!taken.onlyHere.empty())
-        said.append(text::passesGoneAtPoint.with(platform::listed(taken.onlyHere)));
+    if (!taken.onlyHere.empty()) {
+        QStringList passes;
+        std::ranges::transform(taken.onlyHere, std::back_inserter(passes), nameOf);
+        said.append(text::passesGoneAtPoint.with(platform::listed(passes)));
+    }
     if (!taken.disputed.empty())
         said.append(text::passCorrectedTwice.with(platform::listed(taken.disputed)));
     if (!said.isEmpty())
