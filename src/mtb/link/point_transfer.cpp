@@ -13,6 +13,9 @@ namespace {
 
 using Compared = std::vector<PassInThree>;
 
+/// Whoever is seen again minutes later is not being put right.
+constexpr RaceTime soonestReturn = RaceTime::ofSeconds(120);
+
 bool isShared(const PassInThree& pass)
 {
     return pass.seen && pass.there;
@@ -74,15 +77,56 @@ bool isOfAnotherComputer(const LapPasses& seen, const LapPasses& there, const st
     return 2 * size_t(std::ranges::count_if(before, isThere)) < std::min(before.size(), now.size());
 }
 
+/// The clock of another computer may be ahead of the one before, though both were given the same start. Half of the
+/// riders have a greater difference then, and half a smaller one.
+void addDifferenceOfClocks(std::vector<RaceTime>& moves, const LapPasses& seen, const LapPasses& there)
+{
+    std::vector<RaceTime> differences;
+    for (const DadesPas& pass : there) {
+        const auto before = std::ranges::find(seen, pass.Dorsal, &DadesPas::Dorsal);
+        if (pass.Dorsal > 0 && before != seen.end() && before->time() && pass.time())
+            differences.push_back(*pass.time() - *before->time());
+    }
+    if (differences.empty())
+        return;
+    const auto middle = differences.begin() + std::ssize(differences) / 2;
+    std::ranges::nth_element(differences, middle);
+    const auto mayBeOfKeys
+        = [&](RaceTime move) { return (*middle - move).magnitude() <= RaceTime::ofSeconds(secondsBetweenKeys); };
+    if (middle->magnitude() <= soonestReturn && std::ranges::none_of(moves, mayBeOfKeys))
+        moves.push_back(*middle);
+}
+
+/// Two officials may have seen two riders in one second, and each have missed the other's: both stay.
+Compared withoutOtherBibs(const Compared& passes, RaceTime clockMoved)
+{
+    Compared parted;
+    for (const PassInThree& pass : passes) {
+        const auto& [seen, here, there, later, time] = pass;
+        const bool isOther = isShared(pass) && here && here->Dorsal > 0 && here->Dorsal == seen->Dorsal
+            && there->Dorsal > 0 && there->Dorsal != here->Dorsal;
+        if (!isOther) {
+            parted.push_back(pass);
+            continue;
+        }
+        const auto before = seen->time();
+        parted.push_back({.seen = seen, .here = here, .time = before ? std::optional(*before + clockMoved) : before});
+        parted.push_back({.there = there, .time = time});
+    }
+    return parted;
+}
+
 /// Does here what has changed at the point since its list was seen.
 class Changes {
 public:
-    Changes(LapRace& race, int lap, const LapPasses& here, Compared passes, bool isOfAnotherComputer)
+    Changes(
+        LapRace& race, int lap, const LapPasses& here, Compared passes, bool isOfAnotherComputer, RaceTime clockMoved)
         : race_(race)
         , lap_(lap)
         , here_(here)
         , passes_(std::move(passes))
         , isOfAnotherComputer_(isOfAnotherComputer)
+        , clockMoved_(clockMoved)
     {
     }
 
@@ -224,8 +268,7 @@ private:
         return pass.there->Dorsal > 0 ? !isTypedElsewhere(*pass.there) : pass.here && !isOfAnotherComputer_;
     }
 
-    /// Whoever is seen again minutes later is not being put right.
-    static bool hasPassedAgain(const PassInThree& pass) { return pass.later > 120; }
+    static bool hasPassedAgain(const PassInThree& pass) { return pass.later > soonestReturn.seconds(); }
 
     /// Of passes that are alike the officials may have taken another one for his.
     bool isTypedElsewhere(const DadesPas& there) const
@@ -245,10 +288,12 @@ private:
                });
     }
 
-    /// The same rider at the same moment.
-    static bool isHere(const DadesPas& there, const PassInThree& pass)
+    /// The same rider at the same moment. Passes here still have their times by the clock that was seen.
+    bool isHere(const DadesPas& there, const PassInThree& pass) const
     {
-        return pass.here && pass.here->Dorsal == there.Dorsal && isSameCrossing(there.time(), *pass.here);
+        const auto time = there.time();
+        return pass.here && pass.here->Dorsal == there.Dorsal && time
+            && isSameCrossing(*time - clockMoved_, *pass.here);
     }
 
     LapRace& race_;
@@ -256,6 +301,7 @@ private:
     const LapPasses& here_;
     Compared passes_;
     const bool isOfAnotherComputer_;
+    const RaceTime clockMoved_;
 };
 
 }
@@ -299,31 +345,37 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     const std::optional<common::ClockStart>& clock)
 {
     const bool isFirstLook = !seen_;
-    if (isFirstLook)
-        seen_ = there.empty() ? Seen() : Seen::before(race, lap_);
-    if (there.empty() && seen_->passes.empty())
+    Seen seen = seen_ ? *seen_ : there.empty() ? Seen() : Seen::before(race, lap_);
+    if (there.empty() && seen.passes.empty()) {
+        seen_ = seen;
         return {}; // it may be another race: what was seen before stays in the files
+    }
 
     const LapPasses here = race.book().lap(lap_);
-    const std::vector<RaceTime> moves = possibleMoves(seen_->starts, clock);
-    const auto likenessBy = [&](RaceTime move) { return likeness(compareThree(seen_->passes, here, there, move)); };
+    std::vector<RaceTime> moves = possibleMoves(seen.starts, clock);
+    const bool isOther = isFirstLook && isOfAnotherComputer(seen.passes, there, moves);
+    if (isOther)
+        addDifferenceOfClocks(moves, seen.passes, there);
+    const auto likenessBy = [&](RaceTime move) { return likeness(compareThree(seen.passes, here, there, move)); };
     const RaceTime moved = *std::ranges::max_element(moves, {}, likenessBy); // what leaves most as it was holds
-    Compared passes = compareThree(seen_->passes, here, there, moved);
-    if (isFirstLook && seen_->passes.empty())
+    Compared passes = compareThree(seen.passes, here, there, moved);
+    if (isOther)
+        passes = withoutOtherBibs(passes, moved);
+    if (isFirstLook && seen.passes.empty())
         beginBehindLastShared(passes);
-    Changes changes(
-        race, lap_, here, std::move(passes), isFirstLook && isOfAnotherComputer(seen_->passes, there, moves));
+    Changes changes(race, lap_, here, std::move(passes), isOther, moved);
     changes.takeCorrections();
     changes.takeDeletions();
     const auto waiting = changes.takeNew(registration);
     hasMore_ = !waiting.empty();
-    seen_->passes = changes.seen(waiting); // only now: what could not be stored comes again
+    seen.passes = changes.seen(waiting);
     if (moved != RaceTime())
-        seen_->starts.clear();
+        seen.starts.clear();
     if (clock) {
-        std::erase(seen_->starts, clock->zeroHour());
-        seen_->starts.push_back(clock->zeroHour());
+        std::erase(seen.starts, clock->zeroHour());
+        seen.starts.push_back(clock->zeroHour());
     }
+    seen_ = seen; // only now: what could not be stored comes again
     seen_->store(race, lap_);
     return changes.taken;
 }

@@ -155,6 +155,8 @@ TEST_F(PointOnTheCourse, WhenAnotherComputerTakesOverNobodyIsLostOrDoubled)
         {"its clock is a minute ahead", "5@0 0@10 3@20", "5@11:01 0@11:10 3@11:21", "5@11:01 0@11:10 3@11:21",
             "09:59:00"},
         {"and it has missed somebody", "5@0 0@10 3@20", "5@11:01 3@11:21", "5@11:01 0@11:10 3@11:21", "09:59:00", {0}},
+        {"the computer's hour is another", "5@10 0@20 3@40 4@50", "5@2 0@11 3@32 4@43", "5@2 0@11 3@32 4@43"},
+        {"each has missed one of two", "5@0 7@10 3@20", "5@1 8@10 3@22", "5@1 7@10 8@10 3@22", "10:00:00", {7}},
     };
     start(9, oneGroup(3));
     for (const auto& c : cases)
@@ -385,6 +387,10 @@ TEST_F(PointOnTheCourse, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
         told = bibsOf(reserve.take(*race_, *registration_, passes(there)).onlyHere);
         return passesOnDisk(1);
     };
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(look("1@10:01 0@10:06 4@10:14"), platform::Failure);
+    }
     EXPECT_EQ(look("1@10:01 0@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"}));
     EXPECT_EQ(told, std::vector{3}) << "it has missed him";
     EXPECT_EQ(look("1@10:01 2@10:06 4@10:14"), QStringList({"1 10:01", "3 10:10", "4 10:14"})) << "2 was deleted here";
