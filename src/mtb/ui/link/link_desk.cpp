@@ -285,8 +285,10 @@ void LinkDesk::transfer()
         [this, isStill](const Look& seen) {
             if (!isStill())
                 return;
-            if (!std::exchange(cutOff_, QString()).isEmpty())
+            if (!std::exchange(cutOff_, QString()).isEmpty()) {
                 desk.window.report(text::pointAnswersAgain);
+                transfer_.emplace(transfer_->lap()); // another computer may have taken over under the same letter
+            }
             tellOfClock(seen.clock);
             if (!seen.passes)
                 return;

@@ -5,6 +5,7 @@
 #include "mtb/ui/console_fixture.h"
 #include "support/desk/busy_official.h"
 #include "support/other_computer.h"
+#include "timetrial/texts.h"
 
 #include <QDir>
 #include <QListWidget>
@@ -55,7 +56,7 @@ protected:
             DadesPas pass;
             pass.Posicio = int(passes.size()) + 1;
             pass.Dorsal = line.section(u' ', 0, 0).toInt();
-            pass.Nom = "X,Y";
+            pass.Nom = pass.Dorsal > 0 ? "X,Y" : "";
             pass.Temps = "00:" + line.section(u' ', 1);
             passes.push_back(pass);
         }
@@ -232,6 +233,22 @@ TEST_F(RemoteConsole, PassesOfAPointMeetTheListAsAnotherConsoleHasLeftIt)
     sameRace.openNextLap();
     rideThere({"2 10:00", "3 10:05", "6 10:10"});
     test::waitUntil([this] { return shown("bandNote") == text::pointComesNoMore.with(1); });
+}
+
+TEST_F(RemoteConsole, WhomAReserveComputerHasMissedStaysThoughItsDriveHasTheSameLetter)
+{
+    linkPoint();
+    rideThere({"2 10:00", "3 10:05", "0 10:10", "5 10:20"});
+    beginTransfer();
+    test::waitUntil([this] { return passesOnDisk(1).size() == 4; });
+    const QString drive = platform::realPath(there_), away = drive + " away";
+    ASSERT_TRUE(QDir().rename(drive, away));
+    test::waitUntil([this] { return !window_->said().isEmpty(); });
+    ASSERT_TRUE(QDir().rename(away, drive));
+    rideThere({"2 10:01", "5 10:21"});
+    const QString missed = text::passesGoneAtPoint.with("3, " + text::withoutBib + " 00:10:10");
+    test::waitUntil([&] { return window_->said() == missed; });
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"2 10:01", "3 10:05", "0 10:10", "5 10:21"}));
 }
 
 TEST_F(RemoteConsole, TellsThatTheClockOfAPointWasStartedAtAnotherTime)
