@@ -278,14 +278,15 @@ private:
         });
     }
 
-    /// The pass there has got the bib of a rider who had stayed here. What came for it is one too many, or somebody
-    /// whom that computer has missed.
+    /// The pass there has got the bib of a rider who stands elsewhere here. What came for it is one too many, or
+    /// somebody whom that computer has missed. One without a bib may only be the other of two that were alike.
     bool isLeftOver(const PassInThree& pass) const
     {
+        const auto isOnlyHere
+            = [&](const PassInThree& other) { return !other.seen && !other.there && isHere(*pass.there, other); };
         return isShared(pass) && pass.here && pass.there->Dorsal > 0 && pass.there->Dorsal != pass.seen->Dorsal
-            && pass.there->Dorsal != pass.here->Dorsal && std::ranges::any_of(passes_, [&](const PassInThree& other) {
-                   return !other.seen && !other.there && isHere(*pass.there, other);
-               });
+            && pass.there->Dorsal != pass.here->Dorsal && isTypedElsewhere(*pass.there)
+            && (pass.here->Dorsal > 0 || std::ranges::any_of(passes_, isOnlyHere));
     }
 
     /// The same rider at the same moment. Passes here still have their times by the clock that was seen.

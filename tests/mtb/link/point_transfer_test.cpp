@@ -404,14 +404,26 @@ TEST_F(PointOnTheCourse, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
 
 TEST_F(PointOnTheCourse, AWrongBibOfAReserveComputerIsNamedOnceItIsPutRightThere)
 {
+    const struct {
+        const char* seen;
+        const char* there;
+        const char* putRight;
+        std::vector<int> missed;
+        const char* result;
+    } cases[] = {
+        {"1@0 2@32 3@32 4@35", "1@1 8@31 2@33 4@36", "1@1 3@31 2@33 4@36", {3}, "1 8 2 3 4"},
+        {"1@0 2@55 3@56 4@56", "1@1 4@54 0@54 8@55 3@55", "1@1 4@54 0@54 2@55 3@55", {}, "1 4 2 8 3"},
+    };
     start(9, oneGroup(3));
-    PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:32 3@10:32 4@10:35"));
-    PointTransfer reserve(1);
-    const auto look
-        = [&](const char* there) { return bibsOf(reserve.take(*race_, *registration_, passes(there)).onlyHere); };
-    EXPECT_EQ(look("1@10:01 8@10:31 2@10:33 4@10:36"), std::vector{3});
-    EXPECT_EQ(look("1@10:01 3@10:31 2@10:33 4@10:36"), std::vector{8});
-    EXPECT_EQ(bibs(race_->book().lap(1)), "1 8 2 3 4");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.result);
+        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        PointTransfer(1).take(*race_, *registration_, list(c.seen));
+        PointTransfer reserve(1);
+        EXPECT_EQ(bibsOf(reserve.take(*race_, *registration_, list(c.there)).onlyHere), c.missed);
+        EXPECT_EQ(bibsOf(reserve.take(*race_, *registration_, list(c.putRight)).onlyHere), std::vector{8});
+        EXPECT_EQ(bibs(race_->book().lap(1)), c.result);
+    }
 }
 
 TEST_F(PointOnTheCourse, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
