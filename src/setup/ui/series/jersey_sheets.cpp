@@ -108,14 +108,11 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
         SeriesEntries::Jersey& jersey = desk.entries.jerseys[size_t(row)];
         const auto isOn = [&jersey] { return jersey.isOn; };
         auto* colour = desk.textBox(indexed("Text1", row), jersey.text, platform::EntryKind::any, roomForText);
-        const auto toggle = [&desk, row, colour, isOn] {
-            toggleJersey(desk, row);
-            colour->setEnabled(isOn());
-            colour->setFocus();
-        };
-        const auto command = desk.change(indexed("Check3", row), captionOf(desk, row), toggle);
-        grid->addWidget(
-            desk.tick(command.ticked(isOn).captioned([&desk, row] { return captionOf(desk, row); })), row + 1, 0);
+        const auto command
+            = desk.change(indexed("Check3", row), captionOf(desk, row), [&desk, row] { toggleJersey(desk, row); });
+        QCheckBox* tick = desk.tick(command.ticked(isOn).captioned([&desk, row] { return captionOf(desk, row); }));
+        SeriesDesk::leadOn(tick, colour);
+        grid->addWidget(tick, row + 1, 0);
         if (row != SeriesEntries::ofTeams) {
             // The jersey of the general is always the first, whatever is stored.
             QString& rank = row == SeriesEntries::ofGeneral ? desk.rankOfGeneral : jersey.priority;

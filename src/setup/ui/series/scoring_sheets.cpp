@@ -168,12 +168,14 @@ void addBonusSheet(SeriesDesk& desk, QBoxLayout* column)
     for (int place = 1; place <= places; ++place)
         grid->addWidget(platform::as("quiet", new Label(QString::number(place))), 0, place, Qt::AlignCenter);
     for (int kind = 0; SeriesEntries::Bonus & bonus : entries.bonuses) {
-        grid->addWidget(
-            desk.tick(desk.toggle(indexed("Check1", kind), captions[size_t(kind)], bonus.isOn)), kind + 1, 0);
+        QCheckBox* tick = desk.tick(desk.toggle(indexed("Check1", kind), captions[size_t(kind)], bonus.isOn));
+        grid->addWidget(tick, kind + 1, 0);
         for (int place = 0; int& seconds : bonus.seconds) {
             auto* box
                 = desk.numberBox(indexed("Text2", places * kind + place), seconds, SeriesEntries::mostBonusSeconds);
             desk.enableWhen(box, [&entries, &bonus] { return entries.byTime && bonus.isOn; });
+            if (place == 0)
+                SeriesDesk::leadOn(tick, box);
             grid->addWidget(box, kind + 1, ++place);
         }
         ++kind;

@@ -7,6 +7,7 @@
 #include "setup/ui/categories/form_fer_clas.h"
 #include "setup/ui/panels/panel.h"
 
+#include <QCheckBox>
 #include <QGridLayout>
 
 namespace setup {
@@ -51,6 +52,11 @@ platform::EntryBox* SeriesDesk::textBox(const QString& name, QString& entry, pla
     platform::on(box, &QLineEdit::textChanged, &window, [&entry](const QString& typed) { entry = typed; });
     onDisplay([box, &entry] { box->setText(QString(entry)); });
     return box;
+}
+
+void SeriesDesk::leadOn(QCheckBox* tick, QLineEdit* box)
+{
+    platform::on(tick, &QCheckBox::clicked, box, [box] { box->setFocus(Qt::TabFocusReason); });
 }
 
 QGridLayout* SeriesDesk::sheet(QBoxLayout* into, const QString& title, int index, const QString& explanation)

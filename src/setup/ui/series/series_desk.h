@@ -38,11 +38,14 @@ public:
         });
     }
 
-    QWidget* tick(const platform::Command& command) { return window.commands().checkBox(command); }
+    QCheckBox* tick(const platform::Command& command) { return window.commands().checkBox(command); }
     QWidget* radio(const platform::Command& command) { return window.commands().radioButton(command); }
     QWidget* button(const platform::Command& command) { return window.commands().button(command); }
     platform::NumberBox* numberBox(const QString& name, int& entry, int maximum);
     platform::EntryBox* textBox(const QString& name, QString& entry, platform::EntryKind kind, int width);
+
+    /// What is typed after a click on the tick goes into this box of its row, once that is on.
+    static void leadOn(QCheckBox* tick, QLineEdit* box);
 
     /// A titled sheet, with a "?" in its corner where there is an explanation.
     QGridLayout* sheet(QBoxLayout* into, const QString& title, int hint = -1, const QString& explanation = {});

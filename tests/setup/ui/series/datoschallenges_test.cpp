@@ -94,6 +94,22 @@ TEST_F(SeriesSettings, JerseysThatNobodyWouldWearAreToldOf)
     EXPECT_FALSE(isTold()) << "no list is wanted";
 }
 
+TEST_F(SeriesSettings, WhatIsTypedAfterAClickOnATickGoesIntoItsRow)
+{
+    fresh(Season::Kind::stages);
+    Datoschallenges& window = open();
+    click(window, "Check1(0)");
+    test::typeOn("10\n6");
+    click(window, "Check1(1)");
+    test::typeOn("3");
+    turnTo(1);
+    click(window, "Check3(1)");
+    test::typeOn("Verd");
+    click(window, "Command2");
+    EXPECT_EQ(stored().bonifArribada + '/' + stored().bonifMuntanya, "1006000000/0300000000");
+    EXPECT_EQ(stored().maillotRegularitat, "0Verd");
+}
+
 TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
 {
     Season& tour = fresh(Season::Kind::stages);
