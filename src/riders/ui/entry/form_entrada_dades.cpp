@@ -404,13 +404,9 @@ void FormEntradaDades::settleWithMaster(std::function<void()> then)
          }});
 }
 
-void FormEntradaDades::go(Step step)
+void FormEntradaDades::go(int row)
 {
-    const auto current = std::find(others_.begin(), others_.end(), entry_.stored().id);
-    const int last = int(others_.size()) - 1;
-    const int place = current == others_.end() ? 0 : int(current - others_.begin());
-    const int places[] = {0, std::max(0, place - 1), std::min(last, place + 1), last};
-    const auto show = [this, id = others_[size_t(places[int(step)])]] {
+    const auto show = [this, id = others_[size_t(row)]] {
         say({});
         request_.id = id;
         request_.nTransponder.clear();

@@ -81,8 +81,8 @@ private:
     /// Unless something refuses him, `then` follows once the master is settled too.
     void store(std::function<void()> then = [] {});
     void settleWithMaster(std::function<void()> then);
-    enum class Step { first, previous, next, last };
-    void go(Step step);
+    /// To another rider of the list.
+    void go(int row);
 
     RiderEntry entry_;
     EntryRequest request_;

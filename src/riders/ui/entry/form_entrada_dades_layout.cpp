@@ -7,6 +7,7 @@
 #include "riders/ui/entry/entry_sheets.h"
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "riders/ui/entry/identity_panel.h"
+#include "riders/ui/entry/step_commands.h"
 #include "setup/texts.h"
 
 #include <QApplication>
@@ -42,21 +43,17 @@ void FormEntradaDades::addButtons()
 
 void FormEntradaDades::addStepButtons()
 {
-    const struct {
-        const char* name;
-        const char* face;
-        platform::Text explanation;
-        Step step;
-    } buttons[] = {
-        {"boto1", "l<<", text::vaAlPrimerRegistreGravantActual, Step::first},
-        {"boto2", "<", text::vaAlRegistreAnteriorGravantActual, Step::previous},
-        {"boto3", ">", text::vaAlSeguentRegistreGravantActual, Step::next},
-        {"boto4", ">>l", text::vaAUtimRegistreGravantActual, Step::last},
+    const auto shown = [this] {
+        const auto current = std::ranges::find(others_, entry_.stored().id);
+        return current == others_.end() ? 0 : int(current - others_.begin());
     };
-    for (const auto& button : buttons) {
-        const Command command(button.name, button.face, [this, step = button.step] { go(step); });
-        sheets_->identity().addCommand(
-            commands().button(command.when([this] { return !others_.empty(); }).withTip(button.explanation)));
+    const platform::Text tips[] = {text::vaAlPrimerRegistreGravantActual, text::vaAlRegistreAnteriorGravantActual,
+        text::vaAlSeguentRegistreGravantActual, text::vaAUtimRegistreGravantActual};
+    const auto count = [this] { return int(others_.size()); };
+    for (int place = 0; Command step : stepCommands(shown, count, [this](int row) { go(row); })) {
+        step.tip = tips[place].trimmed();
+        step.name = "boto" + QString::number(++place);
+        sheets_->identity().addCommand(commands().button(step));
     }
 }
 

@@ -52,7 +52,7 @@ void FormLlistatMaster::layOut(const platform::Clock& clock)
     body()->addLayout(aboveList);
     body()->addWidget(grid_, 1);
     addToBand(view_->raceButtons());
-    addToFooter(steps_ = new StepBar(grid_));
+    addToFooter(steps_ = new StepBar(grid_, commands()));
     addJobButtons();
     connectBars();
     connectGrid();

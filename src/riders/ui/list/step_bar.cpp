@@ -5,6 +5,7 @@
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
+#include "riders/ui/entry/step_commands.h"
 
 #include <QHBoxLayout>
 #include <QToolButton>
@@ -13,36 +14,20 @@ namespace riders {
 
 using platform::named;
 
-namespace {
-
-const struct {
-    const char* name;
-    const char* picture;
-    platform::Text tip;
-    int (*row)(int current, int last);
-} steps[] = {
-    {"botoPrimerRegistre", "first", text::anarAlPrimerRegistre, [](int, int) { return 0; }},
-    {"botoRegistreAtras", "previous", text::anarAlRegistreAnterior, [](int current, int) { return current - 1; }},
-    {"botoRegistreAbant", "next", text::anarAlSeguentRegistre, [](int current, int) { return current + 1; }},
-    {"botoUltimRegistre", "last", text::anarAUltimRegistre, [](int, int last) { return last; }},
-};
-
-}
-
-StepBar::StepBar(platform::Grid* grid)
+StepBar::StepBar(platform::Grid* grid, platform::Commands& commands)
 {
     auto* bar = new QHBoxLayout(this);
     bar->setContentsMargins({});
     bar->setSpacing(4);
-    for (const auto& step : steps) {
-        auto* button = named(new QToolButton, step.name);
-        button->setIcon(QIcon(QString(":/pictures/%1.svg").arg(step.picture)));
-        button->setToolTip(step.tip);
+    const auto show = [grid](int row) {
+        grid->goTo(row);
+        grid->setFocus();
+    };
+    for (const platform::Command& step :
+        stepCommands([grid] { return grid->currentRow(); }, [grid] { return grid->model()->rowCount(); }, show)) {
+        QToolButton* button = commands.toolButton(step);
+        button->setToolButtonStyle(Qt::ToolButtonIconOnly);
         button->setFocusPolicy(Qt::NoFocus);
-        connect(button, &QToolButton::clicked, grid, [grid, &step] {
-            grid->goTo(step.row(grid->currentRow(), grid->model()->rowCount() - 1));
-            grid->setFocus();
-        });
         bar->addWidget(button);
     }
     bar->addWidget(search_ = bibSearch());

@@ -2,6 +2,7 @@
 #include <QWidget>
 
 namespace platform {
+class Commands;
 class Grid;
 }
 
@@ -12,7 +13,7 @@ class StepBar : public QWidget {
     Q_OBJECT
 
 public:
-    explicit StepBar(platform::Grid* grid);
+    StepBar(platform::Grid* grid, platform::Commands& commands);
 
     /// To the box that seeks a bib.
     void takeFocus() { search_->setFocus(); }

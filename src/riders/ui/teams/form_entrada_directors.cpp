@@ -12,6 +12,7 @@
 #include "riders/texts.h"
 #include "riders/ui/entry/entry_boxes.h"
 #include "riders/ui/entry/pick_rider.h"
+#include "riders/ui/entry/step_commands.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -94,7 +95,7 @@ void FormEntradaDirectors::layOut()
     auto* team = sheet(body(), text::equip);
     team->addWidget(captionFor(text::eligeixEquip), 0, 0);
     team->addWidget(clubs_, 0, 1);
-    team->addWidget(stepButtons(), 0, 2);
+    team->addLayout(stepButtons(), 0, 2);
     team->addWidget(captionFor(text::publicitat), 1, 0);
     team->addWidget(sponsor_, 1, 1);
     team->addWidget(riders_, 1, 2);
@@ -138,34 +139,17 @@ void FormEntradaDirectors::layOut()
         say(text::noTeams);
 }
 
-QWidget* FormEntradaDirectors::stepButtons()
+QLayout* FormEntradaDirectors::stepButtons()
 {
-    const struct {
-        const char* name;
-        const char* face;
-        platform::Text explanation;
-        int (*next)(int shown, int last);
-    } buttons[] = {
-        {"botoPrimerRegistre", "l<<", text::anarAlPrimerRegistre, [](int, int) { return 0; }},
-        {"botoRegistreAtras", "<", text::anarAlRegistreAnterior, [](int shown, int) { return std::max(0, shown - 1); }},
-        {"botoRegistreAbant", ">", text::anarAlSeguentRegistre,
-            [](int shown, int last) { return std::min(last, shown + 1); }},
-        {"botoUltimRegistre", ">>l", text::anarAUltimRegistre, [](int, int last) { return last; }},
+    const auto show = [this](int team) {
+        store();
+        display(team);
     };
-    auto* all = new QWidget;
-    auto* row = new QHBoxLayout(all);
-    row->setContentsMargins(0, 0, 0, 0);
-    for (const auto& button : buttons) {
-        auto* control = named(new QPushButton(button.face), button.name);
-        control->setToolTip(button.explanation);
-        control->setDisabled(teams_.empty());
-        row->addWidget(control);
-        on(control, &QPushButton::clicked, this, [this, next = button.next] {
-            store();
-            display(next(shown_, int(teams_.size()) - 1));
-        });
-    }
-    return all;
+    auto* row = new QHBoxLayout;
+    for (const platform::Command& step :
+        stepCommands([this] { return shown_; }, [this] { return int(teams_.size()); }, show))
+        row->addWidget(commands().button(step));
+    return row;
 }
 
 void FormEntradaDirectors::display(int team)

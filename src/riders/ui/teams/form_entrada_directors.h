@@ -26,7 +26,7 @@ protected:
 
 private:
     void layOut();
-    QWidget* stepButtons();
+    QLayout* stepButtons();
     void display(int team);
     void store();
     void lookUp(const RiderSearch& search);
