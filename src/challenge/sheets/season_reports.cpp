@@ -58,7 +58,7 @@ template <class Take>
 void eachRace(const common::Series& series, const platform::Reached& goOn, Take take)
 {
     const QStringList names = series.raceNames();
-    for (int race = 0; race < names.size() && (!goOn || goOn(race, int(names.size()))); ++race)
+    for (int race = 0; race < names.size() && !platform::isGivenUp(goOn, race, int(names.size())); ++race)
         take(race + 1, readRace(series, names[race]));
 }
 

@@ -37,7 +37,7 @@ std::vector<int> racesUpTo(int last)
 
 bool goesOn(const Computation& computation, int done)
 {
-    return !computation.goOn || computation.goOn(done, computation.lastRace + closingSteps);
+    return !platform::isGivenUp(computation.goOn, done, computation.lastRace + closingSteps);
 }
 
 CountedRace countedRace(const RaceRows& race, int number)

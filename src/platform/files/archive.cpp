@@ -67,7 +67,7 @@ struct Watch {
     void hear(double share)
     {
         constexpr qint64 steps = 1000;
-        if (goOn && !goOn(qint64(share * steps), steps))
+        if (isGivenUp(goOn, qint64(share * steps), steps))
             givenUp = true;
     }
 };
@@ -334,7 +334,7 @@ bool Archive::unpack(const QString& folder, const QString& target, const Reached
                 demand(part > 0);
             }
             done += size;
-            givenUp = givenUp || (goOn && !goOn(done, whole));
+            givenUp = givenUp || isGivenUp(goOn, done, whole);
         });
         if (givenUp)
             return false;

@@ -77,7 +77,7 @@ bool fill(Transaction& transaction, const LicenceFile& file, const platform::Rea
     const qint64 ofIndex = file.riders() / 10; // it takes as long as so many riders
     const qint64 whole = file.riders() + ofIndex * indexes.size();
     qint64 done = 0;
-    const auto goesOn = [&] { return !reached || reached(done, whole); };
+    const auto goesOn = [&] { return !platform::isGivenUp(reached, done, whole); };
 
     const QString insert = insertStatement(table, licenceColumns());
     bool stopped = false;

@@ -98,7 +98,7 @@ struct Count {
     qint64 done = 0;
 
     /// Before so many more riders are stored.
-    bool goesOn(qint64 riders) { return !reached || reached(std::exchange(done, done + riders), whole); }
+    bool goesOn(qint64 riders) { return !platform::isGivenUp(reached, std::exchange(done, done + riders), whole); }
 };
 
 /// False when it was stopped.
@@ -154,7 +154,7 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const platform
     Count count{reached, qint64(plan.added.size() + plan.updated.size())};
     Merged merged;
     if (!addRiders(transaction, merge, plan.added, count, merged)
-        || !updateRiders(transaction, merge, plan, count, merged) || (reached && !reached(1, 1)))
+        || !updateRiders(transaction, merge, plan, count, merged) || platform::isGivenUp(reached))
         return {};
 
     const auto federation

@@ -18,7 +18,7 @@ Merged passaInscripcioAMaster(const platform::Database& race, const QString& mas
     Merged merged;
     auto riders = readRows<Rider>(race, tables::riders, columns, "ORDER BY id");
     for (qint64 done = 0; Rider & rider : riders) {
-        if (reached && !reached(done++, qint64(riders.size())))
+        if (platform::isGivenUp(reached, done++, qint64(riders.size())))
             return {};
         if (const auto holder = pairs.rowOf(rider.id)) {
             if (pairs.bringsNumber(rider.id))
@@ -32,7 +32,7 @@ Merged passaInscripcioAMaster(const platform::Database& race, const QString& mas
         addRow(transaction, table, rider, columns);
         ++merged.added;
     }
-    if (reached && !reached(1, 1))
+    if (platform::isGivenUp(reached))
         return {};
     transaction.commit();
     return merged;

@@ -57,7 +57,7 @@ void Import::each(const std::function<Refusal(const ImportLine&)>& take, size_t 
             report_.leftOut.push_back({line.number, line.text, why});
         else
             ++report_.taken;
-        stopped_ = reached_ && !reached_(qint64(i) + 1, qint64(lines.size()));
+        stopped_ = platform::isGivenUp(reached_, qint64(i) + 1, qint64(lines.size()));
     }
 }
 

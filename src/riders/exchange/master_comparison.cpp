@@ -39,7 +39,7 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 std::optional<MasterComparison::Pair> MasterComparison::nextIn(
     const Database& list, const Database& master, const platform::Reached& reached)
 {
-    while (place_ < ids_.size() && (!reached || reached(qint64(place_), qint64(ids_.size())))) {
+    while (place_ < ids_.size() && !platform::isGivenUp(reached, qint64(place_), qint64(ids_.size()))) {
         const auto rider = racedata::findRider(list, list_.table, ids_[place_++]);
         if (!rider)
             continue;
@@ -81,7 +81,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
             after.DNI = before.DNI;
         canviaCorredor(transaction, list_.table, before, after);
     }
-    if (reached && !reached(1, 1))
+    if (platform::isGivenUp(reached))
         return {};
     QStringList remarks = change.follow() << data_.remark(transaction, list_.table);
     identities.passOn();
@@ -106,7 +106,7 @@ int marcaFederatsMaster(const QString& database, const QString& table, const Lis
     platform::Transaction transaction(list);
     for (const int id : found)
         posaCamp(transaction, table, "federado", "F", Condition::rider(id));
-    if (reached && !reached(1, 1))
+    if (platform::isGivenUp(reached))
         return 0;
     transaction.commit();
     return int(found.size());

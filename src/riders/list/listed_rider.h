@@ -69,7 +69,7 @@ template <class Take>
 bool walk(const ListRows& riders, const platform::Reached& reached, Take take)
 {
     for (size_t row = 0; row < riders.size(); ++row) {
-        if (reached && !reached(qint64(row), qint64(riders.size())))
+        if (platform::isGivenUp(reached, qint64(row), qint64(riders.size())))
             return false;
         take(*riders[row]);
     }

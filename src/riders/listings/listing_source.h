@@ -16,7 +16,7 @@ struct ListingSource {
     platform::Reached reached = {}; ///< told for each line that is made of a rider
 
     /// Whether nobody wants the lines any more.
-    bool isStopped() const { return reached && !reached(1, 1); }
+    bool isStopped() const { return platform::isGivenUp(reached); }
 
     /// As the list shows them.
     static ListingSource of(const RiderList& list, const common::Installation& installation);

@@ -48,7 +48,7 @@ QStringList compactList(const ListingSource& list, Output output)
             + fittedLeft(rider.categoria, 5) + "  " + fittedLeft(rider.publicitat, 17) + u' ');
     };
     const size_t all = list.riders.size(), left = isDocument ? all : (all + 1) / 2;
-    for (size_t row = 0; row < left && !(list.reached && !list.reached(qint64(row), qint64(left))); ++row)
+    for (size_t row = 0; row < left && !platform::isGivenUp(list.reached, qint64(row), qint64(left)); ++row)
         lines.append(left + row < all ? QString(half(row) + " ¦" + half(left + row)) : half(row));
     return lines << "" << u' ' + list.title(Title::ridersEntered) + " : " + QString::number(all) << "";
 }
