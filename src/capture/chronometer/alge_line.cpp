@@ -85,8 +85,7 @@ AlgeLine AlgeLine::givenTo(int dorsal) const
 
 platform::RecordFile<AlgeLine> captureLog(const QString& path)
 {
-    static const std::vector<platform::Field<AlgeLine>> fields
-        = {{"LiniaALGE", 0, loggedLength, [](AlgeLine& line) -> QString& { return line.text; }}};
+    static const std::vector<platform::Field<AlgeLine>> fields = {{"LiniaALGE", 0, loggedLength, &AlgeLine::text}};
     return {path, loggedLength, fields};
 }
 

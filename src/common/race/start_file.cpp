@@ -13,21 +13,15 @@ namespace {
 using Starter = RegistreSortidaCRI;
 constexpr int recordLength = 99;
 
-template <auto member>
-constexpr auto access = +[](Starter& starter) -> auto&
-{
-    return starter.*member;
-};
-
 const std::vector<platform::Field<Starter>> fields = {
-    {"dorsal", 0, 2, access<&Starter::dorsal>},
-    {"nom", 2, 12, access<&Starter::nom>},
-    {"cognom1", 14, 11, access<&Starter::cognom1>},
-    {"cognom2", 25, 11, access<&Starter::cognom2>},
-    {"categoria", 36, 5, access<&Starter::categoria>},
-    {"club", 41, 25, access<&Starter::club>},
-    {"publicitat", 66, 25, access<&Starter::publicitat>},
-    {"tempsSortida", 91, 8, access<&Starter::tempsSortida>},
+    {"dorsal", 0, 2, &Starter::dorsal},
+    {"nom", 2, 12, &Starter::nom},
+    {"cognom1", 14, 11, &Starter::cognom1},
+    {"cognom2", 25, 11, &Starter::cognom2},
+    {"categoria", 36, 5, &Starter::categoria},
+    {"club", 41, 25, &Starter::club},
+    {"publicitat", 66, 25, &Starter::publicitat},
+    {"tempsSortida", 91, 8, &Starter::tempsSortida},
 };
 
 }

@@ -22,11 +22,11 @@ void writeForMsdos(const QString& folder, int lap, const LapPasses& passes)
     using P = DadesPas;
     constexpr int length = 41;
     static const std::vector<platform::Field<P>> fields = {
-        {"Posicio", 0, 2, [](P& p) -> int& { return p.Posicio; }},
-        {"Dorsal", 2, 2, [](P& p) -> int& { return p.Dorsal; }},
-        {"Nom", 16, 11, [](P& p) -> QString& { return p.Nom; }},
-        {"Categoria", 27, 5, [](P& p) -> QString& { return p.Categoria; }},
-        {"Temps", 32, 8, [](P& p) -> QString& { return p.Temps; }},
+        {"Posicio", 0, 2, &P::Posicio},
+        {"Dorsal", 2, 2, &P::Dorsal},
+        {"Nom", 16, 11, &P::Nom},
+        {"Categoria", 27, 5, &P::Categoria},
+        {"Temps", 32, 8, &P::Temps},
     };
     common::demandReachable(folder);
     const QString name = QString("ARRCRO%1.ARC").arg(lap % 100, 2, 10, QChar(u'0'));

@@ -6,6 +6,7 @@
 
 #include <concepts>
 #include <cstring>
+#include <functional>
 #include <variant>
 #include <vector>
 
@@ -14,16 +15,26 @@ namespace platform {
 
 /// One field: texts are blank-padded Windows-1252; whole numbers have 2 or 4 bytes, others
 /// 4 or 8, all little-endian. A value too long or too large for its field is cut to it.
+///
+///     {"dorsal", 0, 2, &Starter::dorsal}
 template <class Record>
 struct Field {
     template <class Value>
-    using Access = Value& (*)(Record&);
+    using Access = std::function<Value&(Record&)>;
 
     const char* name;
     int offset;
     int width;
     std::variant<Access<QString>, Access<int>, Access<double>> member;
 };
+
+/// In the place of a member: a text that nobody uses, with blanks in a new record.
+template <class Record>
+QString& unused(Record&)
+{
+    static thread_local QString nothing;
+    return nothing = QString();
+}
 
 namespace record {
 QString text(QByteArrayView bytes);
@@ -55,7 +66,9 @@ Record readRecord(const QByteArray& bytes, const std::vector<Field<Record>>& fie
     Record result;
     for (const auto& field : fields)
         std::visit(
-            [&](auto member) { record::take(QByteArrayView(bytes).sliced(field.offset, field.width), member(result)); },
+            [&](const auto& member) {
+                record::take(QByteArrayView(bytes).sliced(field.offset, field.width), member(result));
+            },
             field.member);
     return result;
 }
@@ -68,7 +81,7 @@ QByteArray writeRecord(Record value, QByteArray bytes, const std::vector<Field<R
     Record before = readRecord(bytes, fields);
     for (const auto& field : fields)
         std::visit(
-            [&](auto member) {
+            [&](const auto& member) {
                 if (member(before) != member(value))
                     bytes.replace(field.offset, field.width, record::bytes(member(value), field.width));
             },

@@ -67,8 +67,8 @@ public:
         char* at = bytes.data();
         for (Record value : records) {
             for (const auto& field : *fields_) {
-                const QByteArray part
-                    = std::visit([&](auto member) { return record::bytes(member(value), field.width); }, field.member);
+                const QByteArray part = std::visit(
+                    [&](const auto& member) { return record::bytes(member(value), field.width); }, field.member);
                 std::memcpy(at + field.offset, part.constData(), size_t(field.width));
             }
             at += length_;

@@ -10,17 +10,17 @@ namespace {
 using P = DadesPas;
 constexpr int passLength = 60;
 const std::vector<platform::Field<P>> passFields = {
-    {"Posicio", 0, 2, [](P& p) -> int& { return p.Posicio; }},
-    {"Dorsal", 2, 2, [](P& p) -> int& { return p.Dorsal; }},
-    {"Nom", 4, P::nameWidth, [](P& p) -> QString& { return p.Nom; }},
-    {"Categoria", 29, 5, [](P& p) -> QString& { return p.Categoria; }},
-    {"Temps", 34, 8, [](P& p) -> QString& { return p.Temps; }},
-    {"Centesimes", 42, 2, [](P& p) -> int& { return p.Centesimes; }},
-    {"DifPrimer", 44, 5, [](P& p) -> QString& { return p.DifPrimer; }},
-    {"Reserva", 49, 5, [](P& p) -> QString& { return p.Reserva; }},
-    {"Voltes", 54, 2, [](P& p) -> int& { return p.Voltes; }},
-    {"ClasCat", 56, 2, [](P& p) -> int& { return p.ClasCat; }},
-    {"NumCursa", 58, 2, [](P& p) -> int& { return p.NumCursa; }},
+    {"Posicio", 0, 2, &P::Posicio},
+    {"Dorsal", 2, 2, &P::Dorsal},
+    {"Nom", 4, P::nameWidth, &P::Nom},
+    {"Categoria", 29, 5, &P::Categoria},
+    {"Temps", 34, 8, &P::Temps},
+    {"Centesimes", 42, 2, &P::Centesimes},
+    {"DifPrimer", 44, 5, &P::DifPrimer},
+    {"Reserva", 49, 5, &P::Reserva},
+    {"Voltes", 54, 2, &P::Voltes},
+    {"ClasCat", 56, 2, &P::ClasCat},
+    {"NumCursa", 58, 2, &P::NumCursa},
 };
 
 constexpr QStringView unregisteredMark = u"NO INSCRITO";

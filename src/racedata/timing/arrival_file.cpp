@@ -10,9 +10,9 @@ platform::RecordFile<RegistreArribada> arrivalFile(const QString& raceFolder, Ti
 {
     using R = RegistreArribada;
     static const std::vector<platform::Field<R>> fields = {
-        {"numEntrada", 0, 2, [](R& r) -> int& { return r.numEntrada; }},
-        {"dorsalEntrada", 2, 2, [](R& r) -> int& { return r.dorsalEntrada; }},
-        {"tempsEntrada", 4, 12, [](R& r) -> QString& { return r.tempsEntrada; }},
+        {"numEntrada", 0, 2, &R::numEntrada},
+        {"dorsalEntrada", 2, 2, &R::dorsalEntrada},
+        {"tempsEntrada", 4, 12, &R::tempsEntrada},
     };
     const QString which = at.serie == 2 ? "2" : at.point > 0 ? "int" + QString::number(at.point) : QString();
     return {platform::joined(raceFolder, "entradaCRI" + which + ".dat"), 16, fields};

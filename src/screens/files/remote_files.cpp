@@ -53,13 +53,13 @@ platform::RecordFile<RegistrePantalla> remoteRows(const QString& folder)
 {
     using R = RegistrePantalla;
     static const std::vector<platform::Field<R>> fields = {
-        {"clasificacio", 0, 2, [](R& r) -> int& { return r.clasificacio; }},
-        {"dorsal", 2, 2, [](R& r) -> int& { return r.dorsal; }},
-        {"cognomNom", 4, 33, [](R& r) -> QString& { return r.cognomNom; }},
-        {"clascat", 37, 2, [](R& r) -> int& { return r.clascat; }},
-        {"categoria", 39, 5, [](R& r) -> QString& { return r.categoria; }},
-        {"publicitat", 44, 25, [](R& r) -> QString& { return r.publicitat; }},
-        {"temps", 69, 8, [](R& r) -> QString& { return r.temps; }},
+        {"clasificacio", 0, 2, &R::clasificacio},
+        {"dorsal", 2, 2, &R::dorsal},
+        {"cognomNom", 4, 33, &R::cognomNom},
+        {"clascat", 37, 2, &R::clascat},
+        {"categoria", 39, 5, &R::categoria},
+        {"publicitat", 44, 25, &R::publicitat},
+        {"temps", 69, 8, &R::temps},
     };
     return {joined(folder, "Pantalla.dat"), 77, fields};
 }

@@ -17,8 +17,8 @@ struct Entry {
 };
 
 const std::vector<Field<Entry>> entryFields{
-    {"number", 0, 4, +[](Entry& entry) -> int& { return entry.number; }},
-    {"name", 4, 6, +[](Entry& entry) -> QString& { return entry.name; }},
+    {"number", 0, 4, &Entry::number},
+    {"name", 4, 6, &Entry::name},
 };
 
 using Entries = std::vector<Entry>;
