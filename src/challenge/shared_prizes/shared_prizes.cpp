@@ -1,6 +1,6 @@
 #include "challenge/shared_prizes/shared_prizes.h"
 
-#include "challenge/standings/recalculation.h"
+#include "challenge/standings/series_update.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/race/race_folder.h"

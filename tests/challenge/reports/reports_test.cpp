@@ -2,7 +2,7 @@
 #include "challenge/sheets/season_reports.h"
 #include "challenge/sheets/team_sheets.h"
 #include "challenge/standings/places.h"
-#include "challenge/standings/recalculation.h"
+#include "challenge/standings/series_update.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings_desk.h"
 #include "challenge/start_orders/start_orders.h"

@@ -1,7 +1,7 @@
 #include "challenge/shared_prizes/shared_prizes.h"
 
 #include "challenge/shared_prizes/prize_lists.h"
-#include "challenge/standings/recalculation.h"
+#include "challenge/standings/series_update.h"
 #include "challenge/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"

@@ -1,7 +1,7 @@
 #include "shell/ui/commands/series_commands.h"
 
 #include "challenge/sheets/season_reports.h"
-#include "challenge/standings/recalculation.h"
+#include "challenge/standings/series_update.h"
 #include "challenge/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/recalculation.h"
+#include "challenge/standings/series_update.h"
 
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"

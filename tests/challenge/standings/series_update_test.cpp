@@ -1,4 +1,4 @@
-#include "challenge/standings/recalculation.h"
+#include "challenge/standings/series_update.h"
 #include "challenge/standings_desk.h"
 
 #include "challenge/reports/standings_paper.h"
