@@ -467,7 +467,7 @@ LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, cons
     const LapPace pace(riders, book, shortest.options());
     const std::vector<ListedPass> passes = passesInOrder(riders, book, shortest.options(), pace);
     if (rules::lapsAreLegs.holdsFor(timed.kind))
-        return takingsAmong(passesByBib(passes), riders, timed, shortest, now);
+        return takingsAmong(passesByBib(passes), riders, timed, shortest.options(), now);
     LapCount count(riders, book, timed, shortest, pace);
     for (const ListedPass& pass : passes)
         count.take(pass);

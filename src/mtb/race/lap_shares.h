@@ -32,14 +32,10 @@ inline constexpr Share slips{1, 4}; ///< of a first lap: where all others are so
 inline constexpr Share lackingPass{4, 3}; ///< of his shortest lap: at the end of one so long he may have been missed
 inline constexpr Share stillRiding{6, 5}; ///< of his laps so far: whoever needs longer may have given up
 
-inline constexpr Share leg{1, 2}; ///< of the usual time: nobody ends a leg of a triathlon sooner
-inline constexpr Share slowLeg{7, 5}; ///< of the usual time: hardly anybody needs longer for a leg
 inline constexpr Share change{1, 10}; ///< of a triathlon: shorter legs are changes of shoes
 inline constexpr Share lastLeg{1, 10}; ///< of a rider's time so far: nobody runs home sooner
 inline constexpr Share lastLegOfTwo{1, 2}; ///< the same where there are only two
 inline constexpr Share lastLegBegins{3, 4}; ///< of the time at which others begin it: nobody is there sooner
-inline constexpr Share fastestTriathlete{3, 5}; ///< of the usual time: whoever is faster was typed for another
-inline constexpr Share sameDistance{23, 20}; ///< of the usual time of another group: over the same one none is so much slower
 // clang-format on
 }
 

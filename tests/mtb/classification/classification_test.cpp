@@ -1518,7 +1518,7 @@ TEST_F(LapClassification, ATriathleteMayChangeFasterThanALapIsRidden)
 {
     startTriathlon(3, 5);
     set(&LapOptions::singleEntry, true);
-    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 2@53:30 3@55:00 3@57:30 "
+    ride("1@12:00 2@12:50 1@13:10 3@13:30 2@14:30 3@16:00 1@50:00 1@51:05 2@52:00 2@53:30 3@53:00 3@54:30 "
          "1@58:00 2@58:50 3@59:40");
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
 }

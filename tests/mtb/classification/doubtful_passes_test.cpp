@@ -98,4 +98,49 @@ TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOrReadOnceTooO
     }
 }
 
+TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHomeOtherwise)
+{
+    using std::chrono::minutes;
+    const struct {
+        const char* what;
+        int takings;
+        minutes now; ///< the race is over at 0
+        QString story;
+        QStringList times; ///< of those who are home
+        std::set<int> named;
+    } cases[] = {
+        {"4 was read twice on his bicycle, and all are on the run", 3, minutes(50),
+            "4@14:20 4@15:40 1@16:00 2@16:10 3@16:20 5@16:30 1@44:00 2@45:00 3@46:00 4@47:10 5@49:00", {}, {}},
+        {"4 was missed on the way, and 5 when he came home", 3, minutes(0),
+            "1@06:00 2@06:20 3@06:30 4@06:40 5@06:50 1@26:00 2@27:00 3@28:00 5@29:00 1@37:00 2@38:10 3@39:20 4@40:00 "
+            "4@44:00 5@50:00",
+            {"1 37:00", "2 38:10", "3 39:20", "4 40:00", "5 50:00"}, {4, 5}},
+        {"1 is twice as fast as 2", 3, minutes(0), "1@06:00 2@11:30 1@21:00 1@29:00 2@43:00 2@58:00",
+            {"1 29:00", "2 58:00"}, {}},
+    };
+    for (const auto& [what, takings, now, story, times, named] : cases) {
+        SCOPED_TRACE(what);
+        prepare(5, oneGroup(takings));
+        event_->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+        });
+        open();
+        race_->startClock();
+        clock_.pass(now);
+        set(&LapOptions::singleEntry, true);
+        set(&LapOptions::source, 1);
+        ride(story);
+        listed();
+        QStringList home;
+        for (const Rider& rider : race_->field().riders())
+            if (rider.retirat == racedata::Status::arrived)
+                home << QString("%1 %2").arg(rider.dorsal).arg(rider.tempsTotal.mid(3));
+        EXPECT_EQ(home, times);
+        std::set<int> bibs = classification_->lackingTaking();
+        for (const DoubtfulPass& pass : doubtfulPasses(*race_))
+            bibs.insert(pass.dorsal);
+        EXPECT_EQ(bibs, named);
+    }
+}
+
 }
