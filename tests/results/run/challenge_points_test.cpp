@@ -434,6 +434,16 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
         << "who has withdrawn scores behind all who have arrived";
 }
 
+TEST_F(ChallengePointsTest, WhereNobodyHasArrivedAllGetThePointsForHavingCome)
+{
+    const auto race = raceOfSeries(
+        3, [](common::RegistreChallenge& series) { series.perGeneral = "si", series.puntuenInscrits = 1; });
+    writeScale(*race, {.places = {25, 20, 16}, .ranges = {}, .bySize = {}, .perInscrit = 2, .factor = {}});
+    changeRiders(*race, [](Rider& rider) { rider.retirat = racedata::Status::notArrived; });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=2", "b2=2", "b3=2"}));
+}
+
 TEST_F(ChallengePointsTest, EveryLapGroupScoresAndCategoriesInSeveralListsAreNamed)
 {
     const auto race
