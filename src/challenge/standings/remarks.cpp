@@ -87,7 +87,11 @@ void demandClassified(SeriesRows& rows, int number, int from)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, &RiderResult::isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
-    if (rows.settings.isByPoints() && !race.givesPoints())
+    const bool isByPoints = rows.settings.isByPoints();
+    // It was called off, or is still being ridden: only the operator knows.
+    if (isByPoints && race.givesPoints() && !race.wasFinished() && !rows.isOnTrack && number >= from)
+        rows.remarks.append(text::raceWithoutFinish.with(race.name));
+    if (isByPoints && !race.givesPoints())
         if (const QString remark = remarkOnRaceWithoutPoints(rows, race, number < from);
             !remark.isEmpty() && !rows.remarks.contains(remark))
             rows.remarks.append(remark);

@@ -6,6 +6,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings_desk.h"
 #include "challenge/start_orders/start_orders.h"
+#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -511,7 +512,9 @@ TEST_F(Reports, AreFinalAfterALastRaceThatWasCalledOff)
     for (racedata::Rider& rider : riders)
         rider.puntsChallenge = 2; // for having come
     const QString calledOff = cup.addRace(riders);
-    calculaUltimaCursa(installation(), calledOff, {});
+    const auto updated = calculaUltimaCursa(installation(), calledOff, {});
+    EXPECT_TRUE(updated->remarks.contains(text::raceWithoutFinish.with(platform::nameOf(calledOff))))
+        << "it may also be still on the road";
     EXPECT_FALSE(StandingsDesk(common::Race(installation(), calledOff)).paper().options.provisional);
 }
 
