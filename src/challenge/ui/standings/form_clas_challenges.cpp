@@ -77,6 +77,7 @@ FormClasChallenges::FormClasChallenges(
     , desk_(std::make_unique<StandingsDesk>(this->race()))
     , whenOpened_(RaceContent::of(this->race()))
 {
+    keepSaying([this] { return hasRaceChanged_ ? QString(text::resultsAreOld) : QString(); });
     commands().setMenus(menus());
     commands().addToolBar("Frame5", listCommands());
     layOutChoices();
@@ -370,8 +371,10 @@ void FormClasChallenges::makeProvisional()
 void FormClasChallenges::refresh(common::Changes what)
 {
     // A drive that was away makes everything look changed when it is back.
-    if ((what & (common::Change::riders | common::Change::finishes)) && RaceContent::of(race()) != whenOpened_)
-        say(text::resultsAreOld);
+    if (what & (common::Change::riders | common::Change::finishes)) {
+        hasRaceChanged_ = RaceContent::of(race()) != whenOpened_;
+        renewMessage();
+    }
 }
 
 }

@@ -56,6 +56,7 @@ private:
 
     std::unique_ptr<StandingsDesk> desk_;
     const RaceContent whenOpened_;
+    bool hasRaceChanged_ = false; ///< since then
     bool withPrizes_ = false;
     platform::Rows<Placed<RiderStanding>> riders_{{}};
     platform::Rows<Placed<TeamStanding>> teams_{{}};

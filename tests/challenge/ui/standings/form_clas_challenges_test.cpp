@@ -191,9 +191,17 @@ TEST_F(StandingsWindow, SaysThatTheRaceHasChangedOnlyWhenItHas)
     const common::Changes everything = common::Change::riders | common::Change::finishes | common::Change::places;
     race_->notify(everything); // as after a while without its drive
     EXPECT_EQ(window_->said(), "");
-    race_->store(
-        everything, [](platform::Transaction& t) { t.run("UPDATE master SET temps='01:00:07' WHERE dorsal=1"); });
-    EXPECT_EQ(window_->said(), QString(text::resultsAreOld));
+    const auto giveTime = [&](const QString& time) {
+        race_->store(
+            everything, [&](platform::Transaction& t) { t.run("UPDATE master SET temps=? WHERE dorsal=1", {time}); });
+    };
+    const auto time = race_->database().readOne(
+        "SELECT temps FROM master WHERE dorsal=1", {}, [](const platform::Row& row) { return row.text(0); });
+    giveTime("01:00:07");
+    test::type(*window_, "Text1", "1\n");
+    EXPECT_EQ(window_->said(), QString(text::resultsAreOld)) << "whatever is looked up meanwhile";
+    giveTime(*time);
+    EXPECT_EQ(window_->said(), "") << "it was put right again";
 }
 
 TEST_F(StandingsWindow, DoesNotOpenWithoutStandings)
