@@ -2,7 +2,7 @@
 
 #include "printing/kind_rules.h"
 #include "printing/race/sections.h"
-#include "printing/race/web_page.h"
+#include "racedata/event_race.h"
 
 namespace printing {
 
@@ -177,9 +177,10 @@ QStringList descentHeading(const ClassifiedRace& race)
 QStringList summaryHeading(const ClassifiedRace& race)
 {
     QStringList lines = {""};
-    if (!rules::summaryOfEachRace.holdsFor(race.kind))
-        lines.prepend(u' ' + pageTitle(race).trimmed());
-    else if (race.race <= 1) // the others stand under its title
+    const bool areUnderOneTitle = rules::summaryOfEachRace.holdsFor(race.kind);
+    if (race.race > 0 && !areUnderOneTitle) // behind a long title the box would cut it off
+        lines.prepend(u' ' + racedata::nameOfRace(race.record, race.kind, race.race, race.language));
+    if (race.race <= 1 || !areUnderOneTitle)
         lines.prepend(u' ' + race.record.titolCursa.trimmed());
     return lines
         + QStringList{field(race, Title::date, 16, race.record.dataCursa),

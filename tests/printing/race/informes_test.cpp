@@ -277,13 +277,16 @@ TEST_F(Informes, OfAMountainBikeEvent)
 
 TEST_F(Informes, ThePressReadsOfAllRacesOfAnEvent)
 {
-    const auto classified
-        = [&](int number) { return race({.category = RaceCategory::escoles, .riders = 2 + number, .race = number}); };
+    const auto classified = [&](int number) {
+        ClassifiedRace race = this->race({.category = RaceCategory::escoles, .riders = 2 + number, .race = number});
+        race.record.titolCursa = QString(66, u'T'); // as long as it can be
+        return race;
+    };
     const auto expectAll = [&] {
-        const QStringList races = written().at("Resum-Etapa.txt").filter(" - Cursa ");
+        const QStringList races = written().at("Resum-Etapa.txt").filter(" Cursa ");
         ASSERT_EQ(races.size(), 3);
         for (int i = 0; i < 3; ++i)
-            EXPECT_TRUE(races[i].contains(QString(" - Cursa %1 ").arg(i + 1))) << races[i].toStdString();
+            EXPECT_TRUE(races[i].contains(QString(" Cursa %1 ").arg(i + 1))) << races[i].toStdString();
     };
     escriureInformes({classified(2), classified(3), classified(1)}, folders());
     expectAll();
