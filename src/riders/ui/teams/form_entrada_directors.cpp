@@ -166,22 +166,23 @@ void FormEntradaDirectors::display(int team)
     boxes_[0]->setFocus();
 }
 
-void FormEntradaDirectors::store()
+bool FormEntradaDirectors::store()
 {
     if (shown_ < 0)
-        return;
+        return true;
     Team& team = teams_[size_t(shown_)];
     Team typed = team;
     for (size_t i = 0; i < boxes_.size(); ++i)
         typed.*fields()[i].member = racedata::tidied(boxes_[i]->text());
     if (typed == team)
-        return;
+        return true;
     bool isThere = false;
     race_->store(common::Change::riders,
         [&](platform::Transaction& transaction) { isThere = racedata::canviaDirector(transaction, team, typed); });
     team = typed;
     if (!isThere)
         say(text::teamIsGone.with(team.club));
+    return isThere;
 }
 
 void FormEntradaDirectors::lookUp(const RiderSearch& search)
@@ -218,7 +219,8 @@ bool FormEntradaDirectors::mayClose()
 {
     if (teams_.empty())
         return true;
-    store();
+    if (!store()) // he would never read it
+        return false;
     racedata::desaDirectors(race_->database(), race_->file(files::directors));
     // What the race lacks for its reports is told, and keeps nobody here. Another computer may have entered directors.
     platform::guarded(this, [this] { llistatsInscripcioEquips(*race_, racedata::equipsInscrits(*race_)); });

@@ -28,7 +28,8 @@ private:
     void layOut();
     QLayout* stepButtons();
     void display(int team);
-    void store();
+    /// False, with the reason in the message line, when the team is no longer there.
+    bool store();
     void lookUp(const RiderSearch& search);
 
     std::shared_ptr<common::Race> race_;

@@ -67,6 +67,11 @@ TEST_F(FormEntradaDirectorsTest, SaysThatATeamWhoseDirectorIsTypedHasAnotherName
     test::choose(form, "Combo1", "U.C. C.C. MAS");
     test::type(form, "Text1(0)", "pol\n");
     EXPECT_EQ(director("U.C. C.C. MAS"), "Pol//");
+    test::choose(form, "Combo1", "C.C. MAS");
+    test::type(form, "Text1(0)", "joan");
+    EXPECT_FALSE(form.close()) << "nobody would read it";
+    EXPECT_EQ(form.said(), text::teamIsGone.with("C.C. MAS"));
+    EXPECT_TRUE(form.close());
 }
 
 TEST_F(FormEntradaDirectorsTest, TwoComputersFillTheBoxesOfOneTeam)
