@@ -6,6 +6,7 @@
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
+#include "racedata/conditions.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>
@@ -53,9 +54,7 @@ FormCategories::FormCategories(const QString& database, platform::Reply<> done, 
 {
     setTitle(text::mantenimientDeCategories);
     layOut();
-    reload();
-    grid_->goTo(0);
-    edit(0);
+    editFirst();
     grid_->setFocus();
 }
 
@@ -112,6 +111,14 @@ void FormCategories::reload()
         database_, tables::categories, racedata::allColumns<Category>(), "ORDER BY orden, id"));
 }
 
+void FormCategories::editFirst()
+{
+    edited_ = {};
+    reload();
+    grid_->goTo(0);
+    edit(0);
+}
+
 void FormCategories::edit(int row)
 {
     const Category* chosen = rows_.at(row);
@@ -125,7 +132,10 @@ void FormCategories::edit(int row)
         return grid_->goTo(int(former - all.begin()));
     }
     const auto& all = rows_.entries();
-    edited_ = *std::find_if(all.begin(), all.end(), [id](const Category& each) { return each.id == id; });
+    const auto now = std::find_if(all.begin(), all.end(), [id](const Category& each) { return each.id == id; });
+    if (now == all.end()) // another computer has deleted it
+        return editFirst();
+    edited_ = *now;
     order_->setNumber(edited_.orden);
     code_->setText(edited_.categoria);
     title_->setText(edited_.titulo);
@@ -172,6 +182,11 @@ bool FormCategories::store()
     if (category == edited_)
         return true;
     platform::Transaction transaction(database_);
+    if (racedata::countRows(transaction, tables::categories, {"id=?", {category.id}}) == 0) {
+        editFirst();
+        say(text::categoryIsGone.with(category.categoria));
+        return false;
+    }
     racedata::changeRow(transaction, tables::categories, edited_, category);
     transaction.commit();
     edited_ = category;

@@ -25,6 +25,7 @@ protected:
 private:
     void layOut();
     void reload();
+    void editFirst();
     void edit(int row);
     racedata::Category typed() const;
     /// False, with the reason at its box, when the line cannot be stored.

@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
 #include "racedata/categories/category_table.h"
+#include "setup/texts.h"
 #include "setup/ui/categories/form_categories.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -111,6 +112,35 @@ TEST_F(DatosMantenimientoTest, CategoriesAreChangedAndAddedAndKeepTheirCodesApar
     EXPECT_EQ(database.number("SELECT count(*) FROM categorias"), count + 1);
     const auto open = racedata::categoriesOpenTo(database, "MOUNTAIN_BIKE");
     EXPECT_EQ(open.back().categoria, "E-BIK");
+}
+
+TEST_F(DatosMantenimientoTest, ACategoryThatAnotherComputerHasDeletedIsNamedWhenItIsChanged)
+{
+    const QString masters = platform::joined(installation().folders().masters, "masters.mdb");
+    QWidget& window = open<FormCategories>(masters, "FormCategories");
+    const auto removeFirst = [&] {
+        platform::Database database(masters);
+        platform::Transaction transaction(database);
+        transaction.run("DELETE FROM categorias WHERE id=(SELECT id FROM categorias ORDER BY orden,id LIMIT 1)");
+        transaction.commit();
+    };
+    const auto shown = [&](const char* box) { return test::control<QLineEdit>(window, box).text(); };
+    const QString code = shown("categoria");
+    test::type(window, "titulo", "Nova");
+    removeFirst();
+    test::click(window, "Command1");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::categoryIsGone.with(code));
+    EXPECT_NE(shown("categoria"), code);
+
+    auto& grid = test::control<platform::Grid>(window, "DataGrid1");
+    grid.goTo(1);
+    test::type(window, "titulo", "Nova");
+    removeFirst();
+    grid.goTo(0); // it is still listed
+    EXPECT_EQ(shown("titulo"), "Nova") << "now the first one";
+    test::click(window, "Command1");
+    untilGone();
+    EXPECT_EQ(platform::Database(masters).number("SELECT count(*) FROM categorias WHERE titulo='Nova'"), 1);
 }
 
 }
