@@ -191,17 +191,19 @@ PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa
     return list;
 }
 
-void replaceTable(const QString& folder, size_t place, const PrizeTable& table)
+void replaceTable(const QString& folder, const PrizeTable& former, const PrizeTable& table)
 {
-    auto list = PrizeList::read(folder);
-    if (!list || place >= list->taules.size() || list->taules[place] == table)
+    PrizeList list = PrizeList::read(folder).value_or(PrizeList());
+    const auto place = std::ranges::find(list.taules, former);
+    if (place == list.taules.end() || former == table)
         return;
-    const QString former = std::exchange(list->taules[place], table).scaleFile(folder);
-    list->write(folder);
+    const QString scale = former.scaleFile(folder);
+    *place = table;
+    list.write(folder);
     // Capitals make no other file.
-    if (std::ranges::none_of(list->taules,
-            [&](const PrizeTable& each) { return each.scaleFile(folder).compare(former, Qt::CaseInsensitive) == 0; }))
-        platform::removeFile(former);
+    if (std::ranges::none_of(list.taules,
+            [&](const PrizeTable& each) { return each.scaleFile(folder).compare(scale, Qt::CaseInsensitive) == 0; }))
+        platform::removeFile(scale);
 }
 
 void removeTable(const QString& folder, const QString& name)
@@ -229,7 +231,7 @@ void renameTable(const QString& folder, const QString& former, const QString& na
     const PrizeTable renamed = {name, table->categories};
     if (const auto scale = Scale::read(table->scaleFile(folder)))
         scale->write(renamed.scaleFile(folder), Scale::Layout::prizes);
-    replaceTable(folder, size_t(table - list.taules.begin()), renamed);
+    replaceTable(folder, *table, renamed);
 }
 
 }

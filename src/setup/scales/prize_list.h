@@ -44,9 +44,9 @@ PrizeList refreshPrizeList(const common::Race& race);
 /// The same for settings that are not stored yet.
 PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
 
-/// Gives the table at this place of the list another name and other categories, once its scale is stored under that
-/// name. The former scale goes, or it would pay the next table that is called so.
-void replaceTable(const QString& folder, size_t place, const PrizeTable& table);
+/// Gives a table of the list another name and other categories, once its scale is stored under that name. The former
+/// scale goes, or it would pay the next table that is called so.
+void replaceTable(const QString& folder, const PrizeTable& former, const PrizeTable& table);
 
 /// Nothing is paid by the table any more. Its scale stays for the day when it is listed again.
 void removeTable(const QString& folder, const QString& name);

@@ -277,7 +277,10 @@ ScaleTask prizeTask(
     task.desa = [folder, table, riders = task.dietas, teams = task.fonsEquips](const ScaleSheet& sheet) {
         const QString file = sheet.taula.scaleFile(folder);
         const auto isThere = [&](const PrizeTable& each) { return each.scaleFile(folder) == file; };
-        if (sheet.taula != table && std::ranges::any_of(PrizeList::read(folder).value_or(PrizeList()).taules, isThere))
+        const auto tables = PrizeList::read(folder).value_or(PrizeList()).taules;
+        if (std::ranges::find(tables, table) == tables.end())
+            throw platform::Failure(text::prizeTableIsGone.with(table.nom));
+        if (sheet.taula != table && std::ranges::any_of(tables, isThere))
             throw platform::Failure(text::prizeTableIsThere.with(sheet.taula.nom));
         sheet.scale.write(file, Layout::prizes);
         if (riders)

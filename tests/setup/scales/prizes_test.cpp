@@ -104,6 +104,9 @@ TEST_F(PrizesTest, CategoriesThatHaveTheirTableAreNotChosenForAnother)
     sheet.taula = PrizeTable::of(CategorySet({"F-S23"}));
     task.desa(sheet);
     EXPECT_EQ(totalOf(made->folder(), sheet.taula), 10);
+
+    removeTable(made->folder(), next.nom);
+    EXPECT_THROW(task.desa(sheet), platform::Failure) << "another computer has taken it out";
 }
 
 TEST_F(PrizesTest, TheScaleOfTheTeamsLeavesWhatWasChosenWithThatOfTheRiders)

@@ -11,7 +11,7 @@ void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> t
     const auto list = PrizeList::read(where.folder);
     if (tables.empty() || !list || tables.front() >= list->taules.size())
         return done();
-    const size_t table = tables.front();
+    const PrizeTable table = list->taules[tables.front()];
     tables.erase(tables.begin());
     const auto next = [=](const std::optional<ScaleSheet>& sheet) {
         if (!sheet)
@@ -19,7 +19,7 @@ void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> t
         replaceTable(where.folder, table, sheet->taula);
         editPrizes(opener, where, tables, done);
     };
-    ScaleTask task = prizeTask(where.folder, list->taules[table], where.whose, where.categories, where.ofChallenge);
+    ScaleTask task = prizeTask(where.folder, table, where.whose, where.categories, where.ofChallenge);
     task.raceCategory = where.raceCategory;
     platform::Window::open(new Datos_Puntos(std::move(task), {opener, next}, opener));
 }

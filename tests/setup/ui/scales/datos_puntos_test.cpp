@@ -20,6 +20,7 @@ protected:
     {
         Office::SetUp();
         race_ = race(0);
+        refreshPrizeList(*race_);
         test::show(opener_);
     }
 
