@@ -197,10 +197,13 @@ bool Grid::eventFilter(QObject* watched, QEvent* event)
         return (key == Qt::Key_Tab || key == Qt::Key_Backtab) && !takesOpenCell(*this);
     }
     // Enter may have opened the cell already that a double click is meant to open.
-    if (auto* box = qobject_cast<EntryBox*>(watched); box && event->type() == QEvent::MouseButtonDblClick) {
+    auto* box = qobject_cast<EntryBox*>(watched);
+    if (box && event->type() == QEvent::MouseButtonDblClick) {
         box->selectAll();
         return true;
     }
+    if (box && event->type() == QEvent::MouseMove && box->selectedText() == box->text())
+        return true; // the hand moves a little before it lets go: what is typed would replace a part only
     if (event->type() == QEvent::FocusOut) {
         // A question over the window, or the box's own menu, does not end it.
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();

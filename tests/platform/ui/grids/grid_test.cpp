@@ -128,7 +128,12 @@ TEST(GridTest, ADoubleClickInACellThatEnterHasOpenedIsTypedOverAsAWhole)
     rows.show({"00:52:38"});
     test::show(window);
     grid->editCell(0, 0);
-    QTest::mouseDClick(test::find(window, "cell"), Qt::LeftButton);
+    QWidget* cell = test::find(window, "cell");
+    QTest::mouseDClick(cell, Qt::LeftButton);
+    const QPointF beside = cell->rect().center() + QPointF(1, 0);
+    QMouseEvent moved(
+        QEvent::MouseMove, beside, cell->mapToGlobal(beside), Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(cell, &moved);
     test::typeOn("00:51:06\n");
     EXPECT_EQ(stored, "00:51:06");
 }
