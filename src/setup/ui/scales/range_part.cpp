@@ -90,8 +90,12 @@ public:
 
     void showPoints() override
     {
+        const Scale scale = sheet_().scale;
+        if (!scale.places.empty())
+            for (const Row& row : rows_)
+                row.value->setLimits(0, scale.places.back());
         if (useFactor_->isChecked())
-            raised_->setPlainText(allPoints(sheet_().scale));
+            raised_->setPlainText(allPoints(scale));
     }
 
     std::vector<platform::NumberBox*> boxes() const override
@@ -104,10 +108,6 @@ public:
         // Money goes to a last place that is named; points may go down to the last one of all.
         for (const Row& row : rows_)
             row.last->setLimits(mustEnd_ || row.last->whole() > 0 ? row.first->number() : 0, lastOfAll);
-        const std::vector<double> singles = sheet_().scale.places;
-        if (!singles.empty())
-            for (const Row& row : rows_)
-                row.value->setLimits(0, singles.back());
         std::vector<platform::NumberBox*> all;
         for (const Row& row : rows_)
             if (row.tick->isChecked())

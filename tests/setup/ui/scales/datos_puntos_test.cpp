@@ -148,6 +148,9 @@ TEST_F(DatosPuntosTest, ARangeOfPointsBringsNoMoreThanThePlaceAheadOfIt)
     test::click(window, "Command1");
     ASSERT_TRUE(window.isVisible());
     EXPECT_TRUE(test::find(window, "Text5(0)")->hasFocus());
+    test::type(window, "Text2(1)", "24");
+    test::type(window, "Text5(0)", "22\n");
+    EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), "");
     test::type(window, "Text4(0)", "30\n1\n");
     test::click(window, "Command1");
     closed();
