@@ -22,6 +22,7 @@
 #include <QKeyEvent>
 
 #include <algorithm>
+#include <utility>
 
 namespace riders {
 
@@ -344,9 +345,10 @@ void FormLlistatMaster::changeEvent(QEvent* event)
     if (event->type() != QEvent::ActivationChange || !isActiveWindow() || entryPanel_)
         return;
     // In the line: closing a box would make the window active again.
+    takeBack(std::exchange(whyNotRead_, {}));
     QStringList failures;
     if (!platform::attempted(failures, [this] { desk_.changed(); }))
-        say(failures.join(u'\n'));
+        say(whyNotRead_ = failures.join(u'\n'));
 }
 
 /// One step back at a time.

@@ -94,6 +94,7 @@ private:
     StepBar* steps_ = nullptr;
     common::BibUnderWay letters_; ///< typed over the list
     QString typedLetter_;
+    QString whyNotRead_; ///< said of the licence holders until they are read again
 };
 
 }

@@ -776,6 +776,7 @@ TEST_F(RiderListWindowTest, WhoComesBackToTheHoldersOfAnUnpluggedDriveIsToldInTh
     EXPECT_EQ(window_->said(), text::driveSilent.with("C:"));
     ASSERT_TRUE(drives.rename("away", "C"));
     comeBack();
+    EXPECT_EQ(window_->said(), "");
 }
 
 TEST_F(RiderListWindowTest, SanctionsAreLiftedWithNobodyInView)
