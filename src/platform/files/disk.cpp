@@ -1,5 +1,6 @@
 #include "platform/files/disk.h"
 
+#include "platform/files/drives.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 
@@ -39,8 +40,23 @@ QString reasonOf(const QFileDevice& file, const QString& path)
                                                : file.errorString();
 }
 
+bool isDriveAway(const QString& path)
+{
+    if (exists(path))
+        return false;
+    const QString drive = driveOf(path); // not known of a lost path without a letter
+    return !drive.isEmpty() && folderNames(joined(drive, {})).isEmpty();
+}
+
+Failure driveSilent(const QString& path)
+{
+    return Failure(text::driveSilent.with(driveOf(path)));
+}
+
 Failure notWritten(const QString& path, const QString& reason)
 {
+    if (isDriveAway(folderOf(path)))
+        return driveSilent(path);
     const QString message = text::fileNotWritable.with(path, reason);
     return Failure(QFileInfo(realPath(path)).size() > 0 ? message + u' ' + text::formerFileStays : message);
 }

@@ -12,7 +12,10 @@ bool mayBeChanged(const QString& path);
 QString faultOfFolder(const QString& folder);
 /// Why a file could not be written, for the operator.
 QString reasonOf(const QFileDevice& file, const QString& path);
-/// That a file could not be written, and that the one before it stays, if there is one.
+/// Where it was mounted an empty folder may be left. Another computer takes away only folders on it.
+bool isDriveAway(const QString& path);
+Failure driveSilent(const QString& path);
+/// That a file could not be written, and that the one before it stays, if there is one; or that its drive is away.
 Failure notWritten(const QString& path, const QString& reason);
 
 /// False when the disk does not take the open file's bytes.

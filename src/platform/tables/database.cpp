@@ -29,20 +29,6 @@ constexpr int patienceMs = 3000;
 /// SQLite would count the memory it uses, and take a lock for that at every allocation.
 [[maybe_unused]] const int withoutMemoryStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
 
-/// Where it was mounted an empty folder may be left. Another computer takes away only folders on it.
-bool isDriveAway(const QString& path)
-{
-    if (exists(path))
-        return false;
-    const QString drive = driveOf(path); // not known of a lost path without a letter
-    return !drive.isEmpty() && folderNames(joined(drive, {})).isEmpty();
-}
-
-Failure driveSilent(const QString& path)
-{
-    return Failure(text::driveSilent.with(driveOf(path)));
-}
-
 /// Binds the values; texts are not copied again, so `bytes` must live until the statement has run.
 void bind(SQLite::Statement& statement, const Values& values, QByteArray& bytes)
 {

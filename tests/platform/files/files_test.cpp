@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/locks.h"
 #include "platform/files/paths.h"
+#include "platform/texts.h"
 #include "support/drives.h"
 #include "support/killed.h"
 
@@ -91,6 +92,23 @@ TEST_F(Files, OnAFullDiskTheOldFileStays)
     }
     EXPECT_EQ(readBytes(path_), QByteArray("abans"));
     EXPECT_EQ(fileNames("C:\\Brunvel\\datos"), QStringList("prova.dat"));
+}
+
+TEST_F(Files, ADriveThatIsAwayIsNamedWhateverWasToBeWrittenThere)
+{
+    const struct {
+        const char* path;
+        bool isAway;
+    } cases[] = {{"E:\\Brunvel\\datos\\prova.dat", true}, {"C:\\Brunvel\\altres\\prova.dat", false}};
+    for (const auto& [path, isAway] : cases) {
+        SCOPED_TRACE(path);
+        try {
+            writeBytes(path, "x");
+            ADD_FAILURE() << "there is no such folder";
+        } catch (const Failure& failure) {
+            EXPECT_EQ(failure.message() == text::driveSilent.with("E:"), isAway) << failure.message().toStdString();
+        }
+    }
 }
 
 TEST_F(Files, ALockIsFreeAlsoWhenItsOwnerWasKilledBeforeHeHadSignedOrCouldNotRemoveIt)
