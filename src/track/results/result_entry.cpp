@@ -283,11 +283,10 @@ void ResultEntry::entraDorsal(const QString& typed)
     const int dorsal = darrerDorsal_ = typed.toInt();
     Entrants all = book_.entrants();
     const Entrant* carrier = dorsal > 0 ? racedata::carrierOf(all, dorsal) : nullptr;
-    if (!carrier)
-        return refuseBib(dorsal,
-            book_.isRegistered(dorsal) ? text::entersAnotherEvent.with(text::trackEntries)
-                                       : QString(text::corredorNoEstaInscritInscripcioGeneral));
     try {
+        if (!carrier)
+            throw platform::Failure(book_.isRegistered(dorsal) ? text::entersAnotherEvent.with(text::trackEntries)
+                                                               : QString(text::corredorNoEstaInscritInscripcioGeneral));
         takeArrival(carrier->id);
     } catch (const platform::Failure& failure) {
         return refuseBib(dorsal, failure.message());

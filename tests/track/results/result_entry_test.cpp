@@ -1,5 +1,7 @@
 #include "platform/files/files.h"
+#include "platform/texts.h"
 #include "road/texts.h"
+#include "support/killed.h"
 #include "track/results/results_fixture.h"
 #include "track/texts.h"
 
@@ -126,6 +128,15 @@ TEST_F(ResultEntryTest, WhatAnotherComputerHasJustEnteredStandsAndMovesNoInserti
     strike("4");
     EXPECT_EQ(finishers("dorsal"), "2, 5, 3, 4, 1");
     EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(4, text::riderHasHisResult)));
+}
+
+TEST_F(ResultEntryTest, WhileTheDriveIsAwayEachBibThatIsTypedIsRefusedByName)
+{
+    open({"Keirin_1"});
+    test::unplugDriveOf(race_->database().path());
+    strike("1 77");
+    const QString silent = text::driveSilent.with("C:");
+    EXPECT_EQ(entry_->refusals(), QStringList({text::aboutBib.with(1, silent), text::aboutBib.with(77, silent)}));
 }
 
 TEST_F(ResultEntryTest, ClearingAnEventTouchesNoOther)
