@@ -1,6 +1,7 @@
 #include "mtb/passes/corrections.h"
 
 #include "mtb/classification/repeated_reads.h"
+#include "mtb/passes/lap_lists.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
@@ -196,12 +197,15 @@ int moveAhead(LapPasses& passes, int number, const IsLater& isLater = cameLater)
 
 void setBib(LapRace& race, Place place, int dorsal)
 {
+    const bool wasOpened = isOpenedByRider(race.book(), place.lap);
     changeAt(race, place, [&](LapPasses& passes, int number) {
         const DadesPas& pass = at(passes, number);
         const bool isLookedUpAgain = pass.kind() == Kind::repeated || pass.kind() == Kind::unregistered;
         if (pass.Dorsal != dorsal || isLookedUpAgain)
             giveBib(race, passes, {place.lap, number}, dorsal);
     });
+    if (wasOpened && !isOpenedByRider(race.book(), place.lap))
+        closeListOpenedByMistake(race);
 }
 
 void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals)

@@ -7,7 +7,8 @@
 /// riders' results follow with the next classification.
 namespace mtb {
 
-/// The pass is named anew. On a place without a time it gets that of the last pass taken.
+/// The pass is named anew. On a place without a time it gets that of the last pass taken. Where its wrong bib had
+/// opened a list, passes go back to the one before, and this one may stand there, too.
 void setBib(LapRace& race, Place place, int dorsal);
 /// The same for several places of a lap at once, as two riders may change theirs.
 void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);

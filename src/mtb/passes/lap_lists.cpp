@@ -2,6 +2,7 @@
 
 #include "mtb/classification/ridden_laps.h"
 #include "mtb/passes/marks.h"
+#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
 #include <QSet>
@@ -13,7 +14,7 @@ namespace {
 /// What the classification takes from the lists.
 using Results = std::map<int, std::vector<std::tuple<QString, QString, int, bool>>>;
 
-Results resultsBy(const LapRace& race, const LapBook& book)
+Results resultsBy(const LapRace& race, const LapBook& book, bool withLapOfRace)
 {
     const auto byBib = riddenLaps(race.field().riders(), book, race.timed(), race.options());
     Results results;
@@ -21,7 +22,8 @@ Results resultsBy(const LapRace& race, const LapBook& book)
         auto& laps = results[rider.dorsal];
         laps.clear(); // of a relay team each member carries the bib
         for (const RiddenLap& ridden : byBib.value(rider.dorsal))
-            laps.emplace_back(ridden.pass->Reserva, ridden.pass->Temps, ridden.lap, ridden.isFinish);
+            laps.emplace_back(
+                ridden.pass->Reserva, ridden.pass->Temps, withLapOfRace ? ridden.lap : 0, ridden.isFinish);
     }
     return results;
 }
@@ -54,6 +56,28 @@ std::vector<ChangedLap> listsByLaps(const LapRace& race)
         }
     }
     return lists;
+}
+
+/// Unless somebody's result would change. In which lap of the race he ended his own only the lists tell: that is no
+/// reason to keep those that were opened by mistake.
+void openAnew(LapRace& race, bool keepsLapsOfRace)
+{
+    const bool wasShortened = race.voltaActual() > race.timed().laps;
+    if (wasShortened || race.options().hasOneList(race.timed()))
+        return;
+    const auto turn = race.race().turn();
+    race.readPassesAgain();
+    std::vector<ChangedLap> lists = listsByLaps(race);
+    const int lapInWork = int(lists.size());
+    lists.push_back({lapInWork + 1, race.book().lap(race.voltaActual() + 1)}); // what waits there
+    while (int(lists.size()) <= race.voltaActual())
+        lists.push_back({int(lists.size()) + 1, {}});
+    markAgain(race, lists);
+    if (resultsBy(race, race.book().rewritten(lists, lapInWork), keepsLapsOfRace)
+        != resultsBy(race, race.book(), keepsLapsOfRace))
+        return;
+    race.changePasses([&](LapBook& book) { book.rewrite(std::move(lists), lapInWork); });
+    changeCorrected(race, [](DadesPas&) {});
 }
 
 }
@@ -117,22 +141,20 @@ void takeLaterAlong(LapRace& race, Place first)
 void openListsAnew(LapRace& race)
 {
     const LapOptions& options = race.options();
-    const bool areOperators = !options.canviVoltaAutomatic && !options.warnsOfLapChange;
-    const bool wasShortened = race.voltaActual() > race.timed().laps;
-    if (areOperators || wasShortened || options.hasOneList(race.timed()))
-        return;
-    const auto turn = race.race().turn();
-    race.readPassesAgain();
-    std::vector<ChangedLap> lists = listsByLaps(race);
-    const int lapInWork = int(lists.size());
-    lists.push_back({lapInWork + 1, race.book().lap(race.voltaActual() + 1)}); // what waits there
-    while (int(lists.size()) <= race.voltaActual())
-        lists.push_back({int(lists.size()) + 1, {}});
-    markAgain(race, lists);
-    if (resultsBy(race, race.book().rewritten(lists, lapInWork)) != resultsBy(race, race.book()))
-        return;
-    race.changePasses([&](LapBook& book) { book.rewrite(std::move(lists), lapInWork); });
-    changeCorrected(race, [](DadesPas&) {});
+    if (options.canviVoltaAutomatic || options.warnsOfLapChange) // else the lists are the operator's
+        openAnew(race, true);
+}
+
+bool isOpenedByRider(const LapBook& book, int lap)
+{
+    const LapPasses& passes = book.lap(lap);
+    return !passes.empty() && placeOfBib(book.lap(lap - 1), passes.front().Dorsal) > 0;
+}
+
+void closeListOpenedByMistake(LapRace& race)
+{
+    if (race.options().canviVoltaAutomatic)
+        openAnew(race, false);
 }
 
 }

@@ -17,4 +17,11 @@ void takeLaterAlong(LapRace& race, Place first);
 /// as without a pass that was deleted after it had opened a list.
 void openListsAnew(LapRace& race);
 
+/// Whoever heads the list stands in the one before, too: by passing again he has begun the lap.
+bool isOpenedByRider(const LapBook& book, int lap);
+
+/// Once the wrong bib is right that had opened a list by an automatic change of lap. All that follow were opened too
+/// early as well, and are opened anew by the right bibs.
+void closeListOpenedByMistake(LapRace& race);
+
 }

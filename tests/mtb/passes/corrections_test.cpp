@@ -325,6 +325,32 @@ TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTim
     }
 }
 
+TEST_F(Corrections, AWrongBibThatHasOpenedAListClosesItOnceItIsRightUnlessLapsChangeByHand)
+{
+    for (const bool automatic : {true, false}) {
+        SCOPED_TRACE(automatic);
+        start(4, oneGroup(4));
+        set(&LapOptions::canviVoltaAutomatic, true);
+        ride("1@10:00 2@10:10 1@14:00 4@14:10 1@20:00 2@20:10");
+        ASSERT_EQ(race_->voltaActual(), 3);
+        set(&LapOptions::canviVoltaAutomatic, automatic);
+        setBib(*race_, {2, 1}, 3);
+        EXPECT_EQ(race_->voltaActual(), automatic ? 2 : 3);
+        EXPECT_EQ(passesOnDisk(1).mid(2), automatic ? QStringList({"3 14:00", "4 14:10"}) : QStringList());
+        EXPECT_EQ(passesOnDisk(automatic ? 2 : 3), QStringList({"1 20:00", "2 20:10"}));
+        EXPECT_EQ(passesOnDisk(4), QStringList());
+    }
+}
+
+TEST_F(Corrections, AListThatWasOpenedByHandStaysWhenItsFirstBibIsPutRight)
+{
+    start(5, oneGroup(4));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    ride("1@10:00 2@10:10 | 3@14:00 4@14:10");
+    setBib(*race_, {2, 1}, 5);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"5 14:00", "4 14:10"}));
+}
+
 TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
 {
     start(6, oneGroup(3));

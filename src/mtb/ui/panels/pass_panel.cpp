@@ -208,7 +208,9 @@ void PassPanel::storeEdited(int column, Place place, const QString& typed)
         return;
     else
         throw platform::Failure(text::passTimeIsNoTime.with(typed));
-    nextEditedRow_ = leadsOn ? place.number : rows_.rowCount();
+    const DadesPas* there = desk_.race.book().at(place);
+    const bool hasMoved = column == bibColumn && (!there || there->Dorsal != typed.toInt()); // with its list
+    nextEditedRow_ = leadsOn && !hasMoved ? place.number : rows_.rowCount();
     desk_.soon(Desk::Due::classificationWithCopies);
 }
 

@@ -529,6 +529,19 @@ TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeads
     EXPECT_EQ(passesOnDisk(2), QStringList({"6 20:00", "7 20:10"}));
 }
 
+TEST_F(LapConsole, BehindABibThatLeavesItsListWhenItIsCorrectedTheNextKeysArePasses)
+{
+    start(9, oneGroup(4));
+    test::click(*window_, "Check1");
+    ride("1@10:00 2@10:10 1@14:00 0@14:10 1@20:00 2@20:10");
+    test::choose(*window_, "Combo2", "2");
+    grid("MSFlexGrid1").editCell(0, 1);
+    test::typeOn("3\n");
+    ride("4@20:20");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "3 14:00", "0 14:10"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:10", "4 20:20"}));
+}
+
 TEST_F(LapConsole, WhoIsMovedAgainstTheTimesIsSaidToStayWhereHisTimeIs)
 {
     start(3, oneGroup(3));
