@@ -11,14 +11,24 @@ using common::RaceTime;
 namespace {
 
 /// Behind a bib that was refused, in the file.
-constexpr QLatin1StringView refusal("?");
+constexpr QLatin1StringView refusal(",?");
+
+QString lineOf(const Sighting& typed)
+{
+    return QString::number(typed.dorsal) + u',' + typed.read->textWithThousandths();
+}
 
 QStringList linesOf(const auto& bibs)
 {
     QStringList lines;
-    for (const Sighting& typed : bibs)
-        lines.append(QString::number(typed.dorsal) + u',' + typed.read->textWithThousandths());
+    std::ranges::transform(bibs, std::back_inserter(lines), lineOf);
     return lines;
+}
+
+void removeOne(auto& bibs, const QString& line)
+{
+    if (const auto typed = std::ranges::find(bibs, line, lineOf); typed != bibs.end())
+        bibs.erase(typed);
 }
 
 bool hasPassOf(const LapBook& book, const Sighting& typed)
@@ -73,6 +83,8 @@ Sighting TypedBibs::typedNow(int dorsal, std::chrono::milliseconds ago) const
 
 void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored& stored)
 {
+    if (!noted_.isEmpty())
+        note(); // another computer may have taken some over
     while (!waiting_.empty()) {
         const Sighting typed = waiting_.front();
         std::optional<Place> place;
@@ -89,7 +101,7 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
         }
         if (!place)
             return;
-        waiting_.pop_front();
+        removeOne(waiting_, lineOf(typed));
         if (!noted_.isEmpty())
             note();
         stored(typed.dorsal, *place);
@@ -98,16 +110,17 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
 
 void TypedBibs::note()
 {
-    QStringList ours = lines();
-    for (const QString& line : linesOf(refused_))
-        ours.append(line + u',' + refusal);
-    if (ours.isEmpty() && noted_.isEmpty())
+    if (waiting_.empty() && refused_.empty() && noted_.isEmpty())
         return;
     try {
         const auto turn = race_.race().turn();
         QStringList all = platform::readLines(path()).value_or(QStringList());
         for (const QString& line : noted_)
-            all.removeOne(line);
+            if (!all.removeOne(line))
+                forget(line); // another computer has stored it
+        QStringList ours = lines();
+        for (const QString& line : linesOf(refused_))
+            ours.append(line + refusal);
         all += ours; // behind those of another computer
         if (all.isEmpty())
             platform::removeFile(path());
@@ -117,6 +130,14 @@ void TypedBibs::note()
     } catch (const platform::Failure&) {
         // The file is a second line of defence: the bibs are still here, and the operator sees that they wait.
     }
+}
+
+void TypedBibs::forget(const QString& line)
+{
+    if (line.endsWith(refusal))
+        removeOne(refused_, line.chopped(refusal.size()));
+    else
+        removeOne(waiting_, line);
 }
 
 QString TypedBibs::bibs() const
@@ -167,7 +188,7 @@ void TypedBibs::readNotes()
         // The program may have ended between storing a pass and striking it off.
         if (!typed.read || hasPassOf(race_.book(), typed))
             continue;
-        if (line.section(u',', 2) == refusal)
+        if (line.endsWith(refusal))
             refused_.push_back(typed);
         else
             waiting_.push_back(typed);

@@ -21,7 +21,7 @@ public:
     void refuse(int dorsal, std::chrono::milliseconds ago);
     /// In the order in which they were typed. After a Failure the one that was refused and those behind it wait on.
     void store(const PassRegistration::NewLapQuestion& ask, const Stored& stored);
-    /// Brings the file up to date, if the disk lets it.
+    /// Brings the file up to date, if the disk lets it. Whatever another computer has struck off waits no more.
     void note();
     /// Those that waited on another computer when it broke down wait here from now on, if none do yet.
     void takeOver();
@@ -41,6 +41,7 @@ private:
     Sighting typedNow(int dorsal, std::chrono::milliseconds ago) const;
     QString path() const;
     void readNotes();
+    void forget(const QString& line);
 
     LapRace& race_;
     PassRegistration& registration_;

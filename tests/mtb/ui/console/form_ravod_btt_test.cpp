@@ -230,6 +230,21 @@ TEST_F(LapConsole, BibsThatWaitedWhenTheProgramEndedAreThereAgain)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
 }
 
+TEST_F(LapConsole, ABibThatWaitsHereIsNotStoredAgainOnceAnotherComputerHasTakenItOver)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(70);
+        ride("2@10:05 13@10:09 4@10:12");
+    }
+    const QString notes = event_->file("pendents1.txt");
+    platform::writeLines(notes, {"2,00:10:05:000", "4,00:10:12:000"});
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "4 10:12"}));
+    EXPECT_FALSE(platform::exists(notes));
+}
+
 TEST_F(LapConsole, BibsThatWaitOnAnotherComputerStayNotedAndPassHereOnceItHasBrokenDown)
 {
     start(20, oneGroup(3));
