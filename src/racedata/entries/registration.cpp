@@ -210,7 +210,9 @@ std::optional<Finding> comprovaDorsalRepetit(
     if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(inView.kind))
         return {};
     const EntryRules rules = withHisRace(inView, rider);
-    const Condition among = rules.sharingBibs() && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
+    const bool mayReturn = rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
+    const Condition among = (mayReturn ? rules.sharingBibs() : sharingNewBibs(database, table, rules))
+        && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
     const auto carriers
         = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
     if (int(carriers.size()) < rules.ridersPerBib())

@@ -40,7 +40,7 @@ std::optional<Rider> buscaCorredorInscripcio(const platform::Database& database,
 struct EntryRules {
     common::RaceKind kind;
     int maximCorredorsEquip = 0; ///< 0 without a limit
-    /// Bibs are unique among the riders of these categories; none: among all riders.
+    /// Those in view; none: all. Where races have bibs in common, one is unique among the riders of these.
     common::CategorySet categories;
     /// All that the race is open to. Another of its races may repeat a bib; whoever has a category that
     /// is not open, is misspelt, or rides in none of them still wears his.
@@ -81,7 +81,8 @@ struct Finding {
 };
 
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
-/// A bib must be free among the riders in view and in the race that he rides in.
+/// A bib must be free in the whole event. At schools events, and where its races have bibs in common, it must be so
+/// among the riders in view and in the race that he rides in.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for a bib that the operator types, who may have allowed repeated ones.

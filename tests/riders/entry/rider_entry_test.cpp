@@ -754,7 +754,7 @@ TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
     EXPECT_FALSE(juniors.takeByBib(RiderEntry::BibMaster::principal));
 }
 
-TEST_F(RiderEntryTest, ABibIsFreeInTheRaceOfHisCategoryWhicheverRaceIsInView)
+TEST_F(RiderEntryTest, ABibIsOneRidersWhicheverRaceOfTheEventIsInView)
 {
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     const common::CategorySet inView({"ELITE"});
@@ -762,7 +762,8 @@ TEST_F(RiderEntryTest, ABibIsFreeInTheRaceOfHisCategoryWhicheverRaceIsInView)
     const Rider typed = entry.typed;
     entry.begin({.dorsal = 2, .categories = inView});
     entry.typed = typed;
-    EXPECT_FALSE(entry.refusal()) << "another race may repeat a bib";
+    EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal") << "he rides in the other race";
+    entry.typed = typed;
     entry.typed.categoria = "SUB23";
     EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal");
     EXPECT_EQ(entry.typed.dorsal, 4) << "3 rides in neither, but wears it";
