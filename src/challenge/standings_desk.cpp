@@ -205,12 +205,13 @@ Listing StandingsDesk::listing(const QString& name, const QString& file, QString
 
 Listing StandingsDesk::report(const ReportEntry& entry) const
 {
-    QString name = entry.caption(standings_.settings);
+    QString name = entry.caption(standings_.settings, paper_.language);
     // The race that is looked at narrows a general alone, where the series has one.
     const bool hasAllRaces = (entry.report == Report::official && paper_.hasSeveralGenerals())
         || (entry.source != ReportEntry::Source::onScreen && std::ranges::none_of(entries_, &ListEntry::isGeneral));
     if (paper_.options.race > 0 && !hasAllRaces)
-        name += " - " + racedata::nameOfRace(paper_.divided.record, paper_.divided.kind, paper_.options.race);
+        name += " - "
+            + racedata::nameOfRace(paper_.divided.record, paper_.divided.kind, paper_.options.race, paper_.language);
     Listing result = listing(name, fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {
@@ -278,7 +279,7 @@ Listing StandingsDesk::scorersOf(const QString& club, const QString& heading) co
         throw platform::Failure(text::racesMovedInSeries.with(moved.join(", ")));
     const auto scorers = TeamScorers::read(
         series_.folder(), paper_.races(), view_.teams.value_or(TeamTable::first), setup::teamGroupsFile(race_));
-    return listing(text::estadisticaEquips.trimmed() + " - " + club, "Equipos.txt",
+    return listing(text::estadisticaEquips.in(paper_.language).trimmed() + " - " + club, "Equipos.txt",
         estadisticaEquip(scorers, club, heading, paper_));
 }
 
@@ -286,8 +287,8 @@ Listing StandingsDesk::teamSheet(const TeamStanding& team) const
 {
     if (keepsScorers(paper_.record))
         return scorersOf(team.club, team.club + " - " + team.publicitat);
-    return listing(text::estadisticaEquips.trimmed() + " - " + team.club, race_.file("dadesPersonalsEquips.txt"),
-        escriuDadesPersonalsEquip(paper_, team));
+    return listing(text::estadisticaEquips.in(paper_.language).trimmed() + " - " + team.club,
+        race_.file("dadesPersonalsEquips.txt"), escriuDadesPersonalsEquip(paper_, team));
 }
 
 Listing StandingsDesk::clubSheet(const QString& club) const

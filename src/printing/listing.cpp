@@ -14,7 +14,7 @@ ReportSubject ReportSubject::of(const common::Race& race)
     QString fileName = platform::nameOf(race.folder());
     if (record.isInSeries())
         fileName.prepend(platform::nameOf(race.folderAround()) + " - ");
-    return {record.titolCursa, record.dataCursa, fileName, carregaIdiomaImpresio(race)};
+    return {record.titolCursa, record.dataCursa, fileName, carregaIdiomaImpresio(race), languageOfSheets(race)};
 }
 
 void addNote(Listing& listing, const QString& note)

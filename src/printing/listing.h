@@ -1,5 +1,6 @@
 #pragma once
 #include "common/office/print_titles.h"
+#include "platform/text/text.h"
 #include "printing/print_settings.h"
 #include "printing/report_document.h"
 
@@ -18,6 +19,7 @@ struct ReportSubject {
     QString date = {};
     QString fileName = {}; ///< tells its PDFs from those of all others; the title when empty
     common::PrintTitles titles = {}; ///< of its language: they tell which lines are headings
+    platform::Language language = platform::language(); ///< of its sheets, also for the name of a list
 
     /// Throws a Failure when the race's printed titles are missing.
     static ReportSubject of(const common::Race& race);

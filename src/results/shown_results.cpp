@@ -121,9 +121,9 @@ QString ShownResults::selectionName() const
     return names.join(" - ");
 }
 
-QString ShownResults::title() const
+QString ShownResults::title(platform::Language language) const
 {
-    const QString title = titleOf(*list_, race_);
+    const QString title = titleOf(*list_, race_, language);
     return isWhole() ? title : title + " - " + selectionName();
 }
 
@@ -151,7 +151,7 @@ bool ShownResults::asksForDistance(const ReportEntry& entry) const
 
 printing::Listing ShownResults::listing(const ReportEntry& entry, double km) const
 {
-    return {printing::ReportSubject::of(event_), nameOf(entry, race_, title()),
+    return {printing::ReportSubject::of(event_), nameOf(entry, race_, title(race_.language)),
         pathOf(entry, race_, event_.installation().folders()), linesOf(entry, km), entry.look(race_)};
 }
 

@@ -22,7 +22,7 @@ public:
     /// 1 or 2 while only the riders marked for that classification are shown, else 0.
     int marks() const { return marks_; }
     bool isWhole() const { return selection_.categories.isEmpty() && marks_ == 0; }
-    QString title() const;
+    QString title(platform::Language language = platform::language()) const;
 
     const std::vector<racedata::Rider>& riders() const { return riders_; }
     const std::vector<racedata::Team>& teams() const;

@@ -416,11 +416,11 @@ printing::Listing PointsRace::listing(Listed what) const
     const printing::SprintList list{
         sprints_.texts(), what != Listed::classificationOnly, what != Listed::sprintsOnly, isMadison()};
     const auto& chosen = listings[int(what)];
-    QString name = chosen.title;
+    QString name = chosen.title.in(subject.language);
     if (const TrackRace* event = trackRace())
         name += " - " + event->title;
     else if (eventRace()->number > 0 && racedata::racesOf(classified.record, classified.kind) > 1)
-        name += " - " + racedata::nameOfRace(classified.record, classified.kind, eventRace()->number);
+        name += " - " + racedata::nameOfRace(classified.record, classified.kind, eventRace()->number, subject.language);
     return {subject, name, chosen.file, printing::escriureClassificacioEsprints(classified, list)};
 }
 

@@ -83,13 +83,14 @@ const std::vector<ReportEntry>& reportEntries()
 }
 // clang-format on
 
-QString ReportEntry::caption(const common::RegistreChallenge& settings) const
+QString ReportEntry::caption(const common::RegistreChallenge& settings, platform::Language language) const
 {
     if (settings.tipus == u"vuelta" && report == Report::prizes)
-        return source == Source::written ? text::repartimentDePremisALaVolta : text::repartimentPremisEquipsVolta;
+        return (source == Source::written ? text::repartimentDePremisALaVolta : text::repartimentPremisEquipsVolta)
+            .in(language);
     if (settings.tipus == u"vuelta" && report == Report::official)
-        return text::actaDeLaVolta;
-    return (settings.isByTime() ? captions.byTime : captions.byPoints).trimmed();
+        return text::actaDeLaVolta.in(language);
+    return (settings.isByTime() ? captions.byTime : captions.byPoints).in(language).trimmed();
 }
 
 bool ReportEntry::isOffered(const common::RegistreChallenge& settings) const

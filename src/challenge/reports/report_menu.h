@@ -29,7 +29,8 @@ struct ReportEntry {
     Widens widens = Widens::never;
     bool startsGroup = false; ///< a rule above it
 
-    QString caption(const common::RegistreChallenge& settings) const;
+    QString caption(
+        const common::RegistreChallenge& settings, platform::Language language = platform::language()) const;
     bool isOffered(const common::RegistreChallenge& settings) const;
     printing::ReportLook lookFor(const StandingsPaper& paper) const;
 };

@@ -4,7 +4,6 @@
 #include "mtb/reports/pass_order.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
-#include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/bibs/shared_bibs.h"
 #include "racedata/texts.h"
@@ -95,13 +94,14 @@ LapListings::LapListings(const LapRace& race, const Classification& classificati
 Listing LapListings::listing(
     const QString& name, const QString& file, const QStringList& lines, const ReportLook& look) const
 {
-    const QString race = race_.timed().isSplit() ? u' ' + text::lapRaceInBrackets.with(race_.timed().number()) : "";
+    const QString race
+        = race_.timed().isSplit() ? u' ' + said(text::lapRaceInBrackets).arg(race_.timed().number()) : "";
     return {subject_, name.simplified() + race, file, lines, look};
 }
 
 Listing LapListings::passesOf(int lap) const
 {
-    return listing(text::passosVolta.trimmed() + u' ' + QString::number(lap), "pasos.txt", llistatVolta(paper_, lap),
+    return listing(said(text::passosVolta) + u' ' + QString::number(lap), "pasos.txt", llistatVolta(paper_, lap),
         lookFor(int(race_.book().lap(lap).size()), byPasses));
 }
 
@@ -109,36 +109,36 @@ Listing LapListings::passesOf(int lap) const
 Standings LapListings::listShown() const
 {
     View view = classification_.view();
-    view.language = printing::languageOfSheets(race_.race());
+    view.language = subject_.language;
     return classification_.standingsOf(view);
 }
 
 Listing LapListings::lapTimesShown() const
 {
     const Standings shown = listShown();
-    return listing(text::tempsPerVolta.trimmed() + " - " + withGroup(classification_.standings().title), "tiempos.txt",
+    return listing(said(text::tempsPerVolta) + " - " + withGroup(shown.title), "tiempos.txt",
         lapTimesOf(shown, LapTimes::ofEachLap), lookFor(race_.timed().laps, oneListByLaps));
 }
 
 Listing LapListings::classificationShown(const ClassificationRequest& request) const
 {
     const Standings shown = listShown();
-    return listing(withGroup(classification_.standings().title), "categorias-BTT.txt",
-        escriureClassificacioBTT(paper_, shown, request), lookOfClassification(paper_.record(), 9));
+    return listing(withGroup(shown.title), "categorias-BTT.txt", escriureClassificacioBTT(paper_, shown, request),
+        lookOfClassification(paper_.record(), 9));
 }
 
 Listing LapListings::podiums(Selection selection, int places) const
 {
     const ReportLook look{{10, 61}};
     if (race_.timed().isRelay())
-        return listing(text::podiums, totalsFile, relayTimes(LapTimes::ofEachLap), look);
+        return listing(said(text::podiums), totalsFile, relayTimes(LapTimes::ofEachLap), look);
     const QString podium = u' ' + paper_.titles[Title::podium];
     const auto block = [&](const Standings& standings, const QString& heading) {
         return podiumBlock(paper_, standings, heading, places);
     };
     const QStringList subtitle = race_.timed().repeatedCategories ? nameOfRace(podium) : QStringList{podium};
-    return listing(
-        withGroup(text::podiums), "podiums-BTT.txt", escriuClassificacionsGrups(selection, subtitle, block), look);
+    return listing(withGroup(said(text::podiums)), "podiums-BTT.txt",
+        escriuClassificacionsGrups(selection, subtitle, block), look);
 }
 
 Listing LapListings::classifications(Selection selection) const
@@ -146,7 +146,7 @@ Listing LapListings::classifications(Selection selection) const
     const auto block = [this](const Standings& standings, const QString& heading) {
         return classificationBlock(paper_, standings, heading);
     };
-    return listing(withGroup(text::classificacioTotesLesCategories), totalsFile,
+    return listing(withGroup(said(text::classificacioTotesLesCategories)), totalsFile,
         race_.timed().isRelay() ? relayTimes(LapTimes::ofEachLap)
                                 : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookOfClassification(paper_.record(), 10));
@@ -157,8 +157,8 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
     const auto block = [&](const Standings& standings, const QString& heading) {
         return lapTimesBlock(paper_, standings, heading, mode);
     };
-    return listing(withGroup(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
-                                                         : text::classificacioTotesCategoriesTemps),
+    return listing(withGroup(said(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
+                                                              : text::classificacioTotesCategoriesTemps)),
         "Total-tiempos-BTT.txt",
         race_.timed().isRelay() ? relayTimes(mode) : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookFor(race_.timed().laps, allListsByLaps));
@@ -195,7 +195,7 @@ QStringList LapListings::escriuClassificacionsGrups(
         hasRiders = true;
         lines += block(standings,
             paper_.titles[Title::classification] + " : " + entry.title
-                + groupsTogether(race_.timed(), standings.riders, printing::languageOfSheets(race_.race())));
+                + groupsTogether(race_.timed(), standings.riders, subject_.language));
     }
     return hasRiders ? lines : QStringList();
 }
@@ -220,7 +220,7 @@ QStringList LapListings::relayTimes(LapTimes mode) const
 QString LapListings::withGroup(const QString& name) const
 {
     const int group = classification_.filters().grupClassificacio;
-    return group > 0 ? name.trimmed() + " - " + text::lapGroupNumber.with(group) : name;
+    return group > 0 ? name.trimmed() + " - " + said(text::lapGroupNumber).arg(group) : name;
 }
 
 /// Where categories are repeated, each group is a race for the reader. Only the first three have a name.
@@ -232,7 +232,7 @@ QStringList LapListings::nameOfRace(const QString& before) const
     const int number = group > 0 ? group : timed.number();
     if (number < 1 || number > int(names.size()))
         return {};
-    const QString name = names[size_t(number - 1)].in(printing::languageOfSheets(race_.race()));
+    const QString name = names[size_t(number - 1)].in(subject_.language);
     const double km = group > 0 ? timed.setup.group(group).km : kmOfRace(timed);
     return {QString("%1 %2 - %3 Kms").arg(before, name, printing::figure(km))};
 }

@@ -33,6 +33,8 @@ private:
     QStringList escriuClassificacionsGrups(Selection selection, const QStringList& subtitle, const Block& block) const;
     QStringList lapTimesOf(const Standings& standings, LapTimes mode) const;
     QStringList relayTimes(LapTimes mode) const;
+    /// The names of the lists are in the language of the sheets too.
+    QString said(const platform::Text& text) const { return text.in(subject_.language).trimmed(); }
     QString withGroup(const QString& name) const;
     QStringList nameOfRace(const QString& before) const;
     QStringList dateOrRace() const;

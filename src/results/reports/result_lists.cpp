@@ -94,28 +94,30 @@ std::vector<Rider> ridersOf(const ResultList& list, const ClassifiedRace& race)
     return retired;
 }
 
-QString titleOf(const ResultList& list, const ClassifiedRace& race)
+QString titleOf(const ResultList& list, const ClassifiedRace& race, platform::Language language)
 {
-    QString title = list.title.trimmed();
+    QString title = list.title.in(language).trimmed();
     // The table has one caption for a race of several.
     if (list.kind == ResultKind::general && race.race > 0 && racedata::racesAreGroups(race.record, race.kind))
-        title += " (" + racedata::nameOfRace(race.race, true) + ')';
+        title += " (" + racedata::nameOfRace(race.race, true, language) + ')';
     else if (list.kind == ResultKind::general && race.race > 0)
-        title = text::classificacioGeneral1Cursa.trimmed().replace(u'1', QString::number(race.race));
+        title = text::classificacioGeneral1Cursa.in(language).trimmed().replace(u'1', QString::number(race.race));
     while (title.endsWith(u':') || title.endsWith(u' '))
         title.chop(1);
     const bool isOfTeams = list.kind == ResultKind::teams || list.kind == ResultKind::secondTeams;
     if (race.race > 0 && list.kind != ResultKind::general && (!isOfTeams || ranksOwnTeams(race)))
-        title += " - " + racedata::nameOfRace(race.record, race.kind, race.race);
-    const QString only = list.kind == ResultKind::special ? QString() : nameOfThoseChosen(race.record);
+        title += " - " + racedata::nameOfRace(race.record, race.kind, race.race, language);
+    const QString only = list.kind == ResultKind::special ? QString() : nameOfThoseChosen(race.record, language);
     if (race.record.takesDayLicences())
-        title += " - " + (only.isEmpty() ? QString(text::competicioPopulars) : only);
+        title += " - " + (only.isEmpty() ? text::competicioPopulars.in(language) : only);
     return title;
 }
 
-QString nameOfThoseChosen(const common::RegistreCursa& record)
+QString nameOfThoseChosen(const common::RegistreCursa& record, platform::Language language)
 {
-    return record.competicio == "C" ? text::competicio : record.competicio == "P" ? text::populars : QString();
+    return record.competicio == "C" ? text::competicio.in(language)
+        : record.competicio == "P"  ? text::populars.in(language)
+                                    : QString();
 }
 
 RiderFigures figuresOf(const Rider& rider, const ClassifiedRace& race)

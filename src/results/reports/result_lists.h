@@ -24,10 +24,11 @@ bool isHeld(const ResultList& list, const printing::ClassifiedRace& race);
 std::vector<racedata::Rider> ridersOf(const ResultList& list, const printing::ClassifiedRace& race);
 
 /// "Classificació general Clàssica dels Ports"; of several races also which one.
-QString titleOf(const ResultList& list, const printing::ClassifiedRace& race);
+QString titleOf(
+    const ResultList& list, const printing::ClassifiedRace& race, platform::Language language = platform::language());
 
 /// "Populars"; empty while everybody is ranked.
-QString nameOfThoseChosen(const common::RegistreCursa& record);
+QString nameOfThoseChosen(const common::RegistreCursa& record, platform::Language language);
 
 /// What the card of a rider tells beyond his row.
 struct RiderFigures {

@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/row_of.h"
+#include "platform/text/captions.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/classification/general_headings.h"
@@ -190,16 +191,17 @@ Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
 
 QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QString& onScreen)
 {
+    const QString caption = platform::caption(entry.caption.in(race.language));
     if (entry.isOfScreen()) // "Classificació general (en pantalla)": the head of a page has no room for the word twice
-        return onScreen + " (" + entry.caption.caption().section(u' ', 1).simplified() + u')';
-    QString name = entry.caption.caption();
+        return onScreen + " (" + caption.section(u' ', 1).simplified() + u')';
+    QString name = caption;
     const bool isOfTeams = entry.report == Report::equips || entry.report == Report::equips2;
     const bool isOfEvent = entry.isOfEvent() || (isOfTeams && teamsAreOfEvent(race));
     if (race.race > 0 && !isOfEvent)
-        name += " - " + racedata::nameOfRace(race.record, race.kind, race.race);
+        name += " - " + racedata::nameOfRace(race.record, race.kind, race.race, race.language);
     // What is won on the way is everybody's.
     const bool isOfAll = entry.report == Report::passos || entry.report == Report::especials;
-    if (const QString chosen = nameOfThoseChosen(race.record); !chosen.isEmpty() && !isOfAll)
+    if (const QString chosen = nameOfThoseChosen(race.record, race.language); !chosen.isEmpty() && !isOfAll)
         name += " - " + chosen;
     return name;
 }

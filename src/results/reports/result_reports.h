@@ -51,7 +51,8 @@ const std::vector<ReportEntry>& reportEntries();
 enum class Offer { open, closed, hidden };
 Offer offerOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
 
-/// What it is called on its sheets and in its PDF; `onScreen` is the title of the list that is shown.
+/// What it is called on its sheets and in its PDF, in the language of the sheets, as `onScreen`, the title of the list
+/// that is shown.
 QString nameOf(const ReportEntry& entry, const printing::ClassifiedRace& race, const QString& onScreen);
 
 /// Its file. Only those that the classification has written are there before they are asked for.

@@ -93,7 +93,8 @@ Entries offered(const Entries& entries, const ListSetting& setting)
         entry.entries = offered(entry.entries, setting);
         if (isMenu && !entry.isMenu())
             continue;
-        entry.caption = entry.caption.simplified();
+        QString& shown = entry.caption;
+        shown = shown.simplified();
         result.push_back(std::move(entry));
     }
     if (!result.empty() && result.back().isLine())

@@ -3,6 +3,7 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/list/rider_list.h"
 
+#include <optional>
 #include <variant>
 
 /// All menus of the rider list: their entries, for which lists they are there, and what they do.
@@ -119,6 +120,23 @@ struct ListState {
     bool has(Needs needs) const;
 };
 
+/// What an entry says. A sheet of the list is named after it, in a language of its own.
+struct MenuCaption : QString {
+    MenuCaption() = default;
+    MenuCaption(const QString& shown)
+        : QString(shown)
+    {
+    }
+    MenuCaption(const platform::Text& stored)
+        : QString(stored)
+        , text(stored)
+    {
+    }
+    QString in(platform::Language language) const { return text ? text->in(language).simplified() : QString(*this); }
+
+    std::optional<platform::Text> text; ///< none where it is put together
+};
+
 struct MenuEntry {
     /// Which one it is, for the actions of which there are many.
     using Subject = std::variant<std::monostate, const ListSearch*, const ListFilter*, BulkChange, racedata::BulkMark,
@@ -126,7 +144,7 @@ struct MenuEntry {
 
     const char* name = nullptr; ///< with `index` its object name; without it a separator
     int index = -1;
-    QString caption = {};
+    MenuCaption caption = {};
     ListAction action = ListAction::none;
     Needs needs = Needs::riders;
     When when = When::always;

@@ -22,9 +22,9 @@ double kmOf(const racedata::EventRace& race, const common::Race& event)
 
 }
 
-QString ListRace::name() const
+QString ListRace::name(platform::Language language) const
 {
-    return racedata::nameOfRace(number, isGroup);
+    return racedata::nameOfRace(number, isGroup, language);
 }
 
 bool ListRace::lists(const ListedRider& rider) const

@@ -12,7 +12,7 @@ struct ListRace : racedata::EventRace {
     bool isGroup = false; ///< which the console of the laps times together with others
 
     /// "Cursa 2", "Grup 2"
-    QString name() const;
+    QString name(platform::Language language = platform::language()) const;
 
     /// The whole list also those of other categories, whom a filter shows.
     bool lists(const ListedRider& rider) const;

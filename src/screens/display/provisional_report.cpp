@@ -1,7 +1,6 @@
 #include "screens/display/provisional_report.h"
 
 #include "printing/classification/classification_blocks.h"
-#include "printing/print_language.h"
 #include "results/texts.h"
 #include "screens/texts.h"
 
@@ -15,12 +14,6 @@ printing::Listing provisionalReport(const common::Installation& installation, co
     const ShownRace& race, const Riders& riders, const QString& group, bool isGeneral)
 {
     const int course = isGeneral ? race.courseOnShow() : race.race;
-    const auto titleIn = [&](platform::Language language) {
-        const platform::Text& whose = isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional;
-        return QStringList{course > 0 ? nameOfCourse(course, language) : QString(), group, whose.in(language)}
-            .join(u' ')
-            .simplified();
-    };
     // The folder holds the record and the database of a race, and so is one.
     const common::Race onShow(installation, folder);
     printing::ReportSubject subject = printing::ReportSubject::of(onShow);
@@ -34,12 +27,16 @@ printing::Listing provisionalReport(const common::Installation& installation, co
         classified.kind.type = common::RaceType::sprintsPerPunts;
     classified.sport = printing::sportOf(race.kind, riders, installation.sport());
     classified.titles = subject.titles;
-    classified.language = printing::languageOfSheets(onShow);
+    classified.language = subject.language;
     classified.riders = riders;
     printing::Classification shown;
-    shown.title = titleIn(classified.language);
+    const platform::Text& whose = isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional;
+    shown.title = QStringList{course > 0 ? nameOfCourse(course, subject.language) : QString(), group,
+        whose.in(subject.language)}
+                      .join(u' ')
+                      .simplified();
     shown.riders = riders;
-    return {subject, text::classificacioGeneral.trimmed() + u' ' + titleIn(platform::language()), "Categoria.txt",
+    return {subject, text::classificacioGeneral.in(subject.language).trimmed() + u' ' + shown.title, "Categoria.txt",
         printing::informeCategoria(classified, shown, {.withGeneralTimes = isGeneral}),
         {{.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}};
 }

@@ -1,6 +1,5 @@
 #include "timetrial/reports/trial_reports.h"
 
-#include "printing/print_language.h"
 #include "timetrial/reports/classification_report.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/texts.h"
@@ -70,14 +69,15 @@ constexpr SheetTitles sheets[] = {
 };
 
 /// Each run and each point has lists of its own.
-QString nameOf(const ReportEntry& entry, const Trial& trial)
+QString nameOf(const ReportEntry& entry, const Trial& trial, platform::Language language)
 {
+    const QString name = entry.caption.in(language).trimmed();
     if (entry.report == intermediatePoint)
-        return entry.caption.trimmed() + u' ' + QString::number(trial.puntControl());
+        return name + u' ' + QString::number(trial.puntControl());
     if (!trial.isDownhill() || entry.report == general || entry.report == generalOnScreen)
-        return entry.caption;
+        return name;
     const platform::Text& run = trial.serieActual() == 2 ? text::segonaSerieDeDescens : text::primeraSerieDeDescens;
-    return entry.caption.trimmed() + " - " + run.trimmed();
+    return name + " - " + run.in(language).trimmed();
 }
 
 }
@@ -129,12 +129,13 @@ View viewFor(TrialReport report, View shown)
 printing::Listing preparaInforme(const Trial& trial, const ReportEntry& entry, View shown)
 {
     const Splits splits = entry.report == withSplits ? pointsWithTimes(trial) : Splits();
-    printing::Listing listing{printing::ReportSubject::of(trial.race()), nameOf(entry, trial), entry.file, {},
+    const auto subject = printing::ReportSubject::of(trial.race());
+    printing::Listing listing{subject, nameOf(entry, trial, subject.language), entry.file, {},
         lookOf(entry.report, trial.race().record().printedTeam(), splits)};
-    const common::PrintTitles& titles = listing.subject.titles;
+    const common::PrintTitles& titles = subject.titles;
 
     View view = viewFor(entry.report, shown);
-    view.language = printing::languageOfSheets(trial.race());
+    view.language = subject.language;
     const auto sheet = std::find_if(
         std::begin(sheets), std::end(sheets), [&](const SheetTitles& each) { return each.report == entry.report; });
     if (sheet != std::end(sheets))

@@ -40,9 +40,10 @@ void escriuInscripcioProva(Report& report, const TrackEvent& event, const Entran
     report.listing.lines += report.beside[fileOf(event.clau, wanted)];
 }
 
-Report begun(const Meeting& meeting, const QString& name, const QString& file)
+Report begun(const Meeting& meeting, const platform::Text& name, const QString& file)
 {
-    return {{printing::ReportSubject::of(meeting.race()), name, file, {}, singleList}, {}};
+    const auto subject = printing::ReportSubject::of(meeting.race());
+    return {{subject, name.in(subject.language), file, {}, singleList}, {}};
 }
 
 }
@@ -50,8 +51,9 @@ Report begun(const Meeting& meeting, const QString& name, const QString& file)
 Report entryList(const Meeting& meeting, const Entrants& entered, Layout layout)
 {
     const TrackEvent& event = meeting.event();
-    const QString name = layout == Layout::uci ? text::eventEntryListUci : text::eventEntryList;
-    Report report = begun(meeting, name + " - " + event.titol, fileOf(event.clau, layout));
+    Report report = begun(
+        meeting, layout == Layout::uci ? text::eventEntryListUci : text::eventEntryList, fileOf(event.clau, layout));
+    report.listing.name += " - " + event.titol;
     escriuInscripcioProva(report, event, entered, layout);
     return report;
 }

@@ -4,7 +4,6 @@
 #include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
-#include "printing/print_language.h"
 #include "printing/report_lines.h"
 #include "racedata/conditions.h"
 #include "racedata/track/event_ranking.h"
@@ -119,7 +118,7 @@ void escriuClassificacio(
     const std::vector<ResultPart> parts = printedParts(discipline, placed);
     for (const Layout layout : {Layout::normal, Layout::uci}) {
         QStringList lines = {{}, "  " + report.listing.subject.titles[Title::trackEvent] + u' ' + event.titol, {},
-            columnTitles(discipline, parts, layout, identity, printing::languageOfSheets(race)),
+            columnTitles(discipline, parts, layout, identity, report.listing.subject.language),
             posaGuions(2, layout == Layout::uci ? 86 : 74)};
         for (const Entrant* rider : placed)
             lines.append(lineOf(*rider, parts, layout, identity));
@@ -128,9 +127,11 @@ void escriuClassificacio(
     report.listing.lines += report.beside[fileOf(event, wanted)];
 }
 
-Report everyEvent(const Meeting& meeting, const QString& name, const QString& file, Layout layout, Identity identity)
+Report everyEvent(
+    const Meeting& meeting, const platform::Text& name, const QString& file, Layout layout, Identity identity)
 {
-    Report report{{printing::ReportSubject::of(meeting.race()), name, file, {}, joinedLists}, {}};
+    const auto subject = printing::ReportSubject::of(meeting.race());
+    Report report{{subject, name.in(subject.language), file, {}, joinedLists}, {}};
     for (const TrackEvent& event : meeting.events())
         escriuClassificacio(report, meeting.race(), event, layout, identity);
     return report;
@@ -181,7 +182,8 @@ QStringList generalLines(
 Report eventResults(const Meeting& meeting, Layout layout)
 {
     const TrackEvent& event = meeting.event();
-    Report report{{printing::ReportSubject::of(meeting.race()), nameIn(layout, text::resultsOfEvent.with(event.titol)),
+    const auto subject = printing::ReportSubject::of(meeting.race());
+    Report report{{subject, nameIn(layout, text::resultsOfEvent.in(subject.language).arg(event.titol)),
                       fileOf(event, layout), {}, singleList},
         {}};
     escriuClassificacio(report, meeting.race(), event, layout, Identity::uciCode);
@@ -191,9 +193,10 @@ Report eventResults(const Meeting& meeting, Layout layout)
 Report allEventResults(const Meeting& meeting, Layout layout)
 {
     const bool uci = layout == Layout::uci;
-    Report report = everyEvent(meeting, nameIn(layout, text::resultsOfAllEvents),
-        uci ? "TotalUCI_Pista.txt" : "Total_Pista.txt", layout, uci ? Identity::uciCode : Identity::licence);
+    Report report = everyEvent(meeting, text::resultsOfAllEvents, uci ? "TotalUCI_Pista.txt" : "Total_Pista.txt",
+        layout, uci ? Identity::uciCode : Identity::licence);
     printing::Listing& listing = report.listing;
+    listing.name = nameIn(layout, listing.name);
     const common::RegistreCursa& record = meeting.race().record();
     if (!listing.lines.isEmpty())
         listing.lines
@@ -222,8 +225,9 @@ Report generalResults(
         return QString(each == Layout::uci ? "clas_UCI_Genetal%1_pista.txt" : "clas_Genetal%1_pista.txt")
             .arg(QLatin1String(tally.file));
     };
-    const QString name = QString(tally.heading.trimmed() + u' ' + selection).trimmed();
-    Report report{{printing::ReportSubject::of(race), nameIn(layout, name), fileIn(layout), {}, singleList}, {}};
+    const auto subject = printing::ReportSubject::of(race);
+    const QString name = QString(tally.heading.in(subject.language).trimmed() + u' ' + selection).trimmed();
+    Report report{{subject, nameIn(layout, name), fileIn(layout), {}, singleList}, {}};
     if (ranked.empty() || ranked.front().*tally.points == 0)
         return report;
 
@@ -232,7 +236,7 @@ Report generalResults(
         if (!more.isEmpty())
             heading += u' ' + more;
     for (const Layout each : {Layout::normal, Layout::uci})
-        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each, printing::languageOfSheets(race));
+        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each, subject.language);
     report.listing.lines = report.beside[fileIn(layout)];
     return report;
 }

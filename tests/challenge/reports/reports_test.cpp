@@ -282,6 +282,7 @@ TEST_F(Reports, NameTheGroupsInTheLanguageOfThePaper)
         const QString titles = lines.filter(generalTitle).join(u' ');
         EXPECT_TRUE(titles.contains("Grupo 1") && !titles.contains("Grup 1")) << titles.toStdString();
     }
+    EXPECT_TRUE(desk.report(*onScreen).name.startsWith("Clasificación "));
 }
 
 TEST_F(Reports, ListNamesakesInTheLanguageOfThePaper)

@@ -156,7 +156,7 @@ TEST_F(LapReports, TheTitleOfTheListIsPrintedInTheLanguageOfTheRace)
     });
     const printing::Listing times = listings().lapTimesShown();
     EXPECT_EQ(times.lines.value(2), " Clasificación General");
-    EXPECT_TRUE(times.name.contains("Classificació general")); // over the window, as those of all lists
+    EXPECT_TRUE(times.name.contains("Clasificación General")) << times.name.toStdString();
 }
 
 TEST_F(LapReports, LapTimesCountFromTheRidersStartAndFromHisLastPass)

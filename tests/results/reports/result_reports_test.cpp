@@ -178,6 +178,7 @@ TEST_F(ResultReports, OnPaperAGroupOfALapRaceHasTheNameThatItHasOnScreen)
     }
     race.language = platform::Language::spanish;
     EXPECT_TRUE(printing::pageTitle(race).endsWith("Grupo 2"));
+    EXPECT_EQ(nameOf(entry(12), race, {}), "Acta de la Carrera - Grupo 2");
 }
 
 TEST_F(ResultReports, ASheetSaysWhichRidersItIsNarrowedTo)

@@ -16,7 +16,7 @@ TEST_F(ProvisionalReport, HasItsTitleInTheLanguageOfThePaper)
     shown.kind = race->kind();
     const auto listing = provisionalReport(installation(), race->folder(), shown, ridersOf(*race), {}, false);
     EXPECT_EQ(listing.lines.filter("de la carrera (PROVISIONAL)").size(), 1) << listing.lines.join(u'\n').toStdString();
-    EXPECT_TRUE(listing.name.endsWith("de la cursa (PROVISIONAL)")) << "as the window";
+    EXPECT_EQ(listing.name, "Clasificación General de la carrera (PROVISIONAL)");
 }
 
 }

@@ -54,6 +54,7 @@ TEST_F(TrialReports, OfAnIndividualTrial)
     const QStringList spanish = everyReport();
     EXPECT_EQ(
         spanish.filter("Classificació") + spanish.filter("Full ") + spanish.filter("Temps parcials"), QStringList());
+    EXPECT_EQ(preparaInforme(*trial_, trialReports()[2], {}).name, "Clasificación carrera");
 }
 
 TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)

@@ -37,8 +37,9 @@ TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
     race_->changeRecord([&](common::RegistreCursa& record) {
         record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
     });
-    const QStringList inSpanish = eventResults(meeting, Layout::normal).listing.lines;
-    EXPECT_EQ(inSpanish.value(3).simplified(), "Clas Dor Apellido / nombre Categ Publicidad Tiempo");
+    const printing::Listing inSpanish = eventResults(meeting, Layout::normal).listing;
+    EXPECT_TRUE(inSpanish.name.startsWith("Clasificación "));
+    EXPECT_EQ(inSpanish.lines.value(3).simplified(), "Clas Dor Apellido / nombre Categ Publicidad Tiempo");
 }
 
 TEST_F(MeetingReports, TheListOfAScratchHasLapsWhereSomebodyWasLapped)

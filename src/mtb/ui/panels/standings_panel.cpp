@@ -354,8 +354,9 @@ void StandingsPanel::printWithdrawn()
 {
     const QStringList lines = withdrawnBibs(desk_.race);
     platform::writeLines(desk_.event->file(files::withdrawn), lines);
+    const auto subject = printing::ReportSubject::of(*desk_.event);
     printing::sendListing(&desk_.window, printing::Output::print,
-        {printing::ReportSubject::of(*desk_.event), text::corredorsRetirats, files::withdrawn, lines});
+        {subject, text::corredorsRetirats.in(subject.language), files::withdrawn, lines});
 }
 
 }

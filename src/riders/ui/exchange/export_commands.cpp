@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
 #include "platform/ui/operator/background.h"
+#include "printing/print_language.h"
 #include "printing/texts.h"
 #include "printing/ui/form_impresion.h"
 #include "printing/ui/send_listing.h"
@@ -74,11 +75,13 @@ void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
         std::move(done));
 }
 
-/// Each race of an event has sheets of its own.
-QString nameOfSheet(const ListDesk& desk, const QString& caption)
+/// In the language of the sheets. Each race of an event has sheets of its own.
+QString nameOfSheet(const ListDesk& desk, const MenuCaption& caption)
 {
+    const RiderTable& table = desk.table();
+    const auto language = table.isRace() ? printing::languageOfSheets(*table.race()) : platform::language();
     const ListRace& race = desk.list.race();
-    return listingName(caption) + (race.number > 0 ? " - " + race.name() : QString());
+    return listingName(caption.in(language)) + (race.number > 0 ? " - " + race.name(language) : QString());
 }
 
 }
@@ -157,7 +160,7 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
     // The print menu misspells it.
     const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
     const QString name
-        = nameOfSheet(desk, isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
+        = nameOfSheet(desk, isCompactEntries ? MenuCaption(text::edicioInscripcioComprimida) : entry.caption);
     const auto make = [which, output, name, folders = desk.installation.folders()](const ListingSource& list) {
         const printing::Listing listing = listingOf(which, list, output, name, folders);
         const QStringList narrow = isRegistrationList(which) ? narrowList(list) : QStringList();

@@ -275,8 +275,9 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
     const Output output = entry.action == ListAction::printTeams ? Output::print
         : entry.action == ListAction::editTeams                  ? Output::edit
                                                                  : Output::document;
-    printing::sendListing(desk.window, output,
-        {printing::ReportSubject::of(race), entry.caption.trimmed(), path, lines, {{.linesPerPage = 61}}});
+    const auto subject = printing::ReportSubject::of(race);
+    printing::sendListing(
+        desk.window, output, {subject, entry.caption.in(subject.language), path, lines, {{.linesPerPage = 61}}});
 }
 
 void enterCupTeams(const ListDesk& desk)

@@ -72,13 +72,14 @@ void CaptureLogDialog::list(int channel)
 
 void CaptureLogDialog::print()
 {
+    const auto subject = printing::ReportSubject::of(trial().race());
+    const QString heading = text::captureLogHeading.in(subject.language);
     QStringList lines;
     for (const Logged& logged : read(allChannels))
         lines.append(logged.listed());
     if (!lines.isEmpty())
-        lines = QStringList{"", text::captureLogHeading, ""} + lines;
-    printing::sendListing(this, printing::Output::print,
-        {printing::ReportSubject::of(trial().race()), text::captureLogHeading, "Temps-ALGE.txt", lines});
+        lines = QStringList{"", heading, ""} + lines;
+    printing::sendListing(this, printing::Output::print, {subject, heading, "Temps-ALGE.txt", lines});
 }
 
 void CaptureLogDialog::reuse(const capture::AlgeLine& line)

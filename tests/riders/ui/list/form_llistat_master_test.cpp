@@ -743,6 +743,22 @@ TEST_F(RiderListWindowTest, TeamsAreListedAndEnteredIntoTheCup)
     EXPECT_TRUE(test::opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains(" C.C. Montclar - "));
 }
 
+TEST_F(RiderListWindowTest, ASheetIsNamedInItsOwnLanguage)
+{
+    race_->changeRecord([this](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    const struct {
+        const char* entry;
+        const char* name;
+    } cases[] = {{"SupMenuEdicio(1)", "Inscripción comprimida"}, {"SupMenuEdicio(4)", "Número corredores por equipo"}};
+    for (const auto& c : cases) {
+        open();
+        choose(c.entry);
+        EXPECT_EQ(test::opened("formRichText").windowTitle(), c.name);
+    }
+}
+
 TEST_F(RiderListWindowTest, WhileSanctionsAreMarkedNothingElseHappens)
 {
     const auto master = racedata::masterNamed(installation(), "Master_Principal");
