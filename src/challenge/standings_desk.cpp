@@ -159,6 +159,11 @@ QStringList StandingsDesk::written(Report report) const
     const QStringList lines = reports.lines(series_.folder(), 0, pathOf(report));
     if (lines.isEmpty() && report != Report::specials)
         throw platform::Failure(text::standingsMustBeMade);
+    const auto isWithoutTeams = [&](Report ofTeams, TeamTable table) {
+        return report == ofTeams && classificaEquips(standings_, table).empty();
+    };
+    if (isWithoutTeams(Report::teams, TeamTable::first) || isWithoutTeams(Report::secondTeams, TeamTable::second))
+        throw platform::Failure(text::noTeamToList);
     return lines;
 }
 

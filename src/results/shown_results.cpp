@@ -171,6 +171,11 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
             throw platform::Failure(
                 (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
         }
+        // Its heading alone would not say why.
+        if (!lines.isEmpty()
+            && ((entry.report == printing::Report::equips && race_.teams.empty())
+                || (entry.report == printing::Report::equips2 && race_.secondTeams.empty())))
+            throw platform::Failure(text::noTeamToList);
         return lines;
     }
     case ReportSource::onScreen:

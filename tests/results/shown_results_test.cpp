@@ -1,5 +1,7 @@
 #include "results/shown_results.h"
 
+#include "platform/failure.h"
+#include "results/texts.h"
 #include "support/office.h"
 
 namespace results {
@@ -30,6 +32,30 @@ TEST_F(ShownResultsTest, CategoriesOfAnotherRaceAreNamed)
         EXPECT_TRUE(shown.title().endsWith(c.title)) << "also on paper";
         EXPECT_EQ(shown.riders().size(), 2U);
         EXPECT_EQ(shown.show({"Elits", common::CategorySet({"ELITE"})}), QStringList());
+    }
+}
+
+TEST_F(ShownResultsTest, WithoutATeamThatIsCompleteTheSheetOfTeamsSaysWhyThereIsNone)
+{
+    const auto race = this->race(6); // two riders for each club
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
+    const auto ofTeams = std::ranges::find(reportEntries(), printing::Report::equips, &ReportEntry::report);
+    for (const auto& [counting, reason] : {std::pair{"33", QString(text::noTeamToList)}, {"22", QString()}}) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modeEquips = int(common::TeamRule::timesOfThree);
+            record.codiEquips = counting;
+        });
+        const auto results = std::make_shared<EventResults>(*race);
+        results->classify([](int) { return true; });
+        const ShownResults shown(*race, results, 0, resultLists().front());
+        QString said;
+        try {
+            EXPECT_TRUE(shown.listing(*ofTeams, 0).lines.join(u' ').contains("Vallverd"));
+        } catch (const platform::Failure& failure) {
+            said = failure.message();
+        }
+        EXPECT_EQ(said, reason);
     }
 }
 

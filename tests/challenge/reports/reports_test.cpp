@@ -8,8 +8,10 @@
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/texts.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/scale.h"
 #include "support/office.h"
@@ -153,6 +155,20 @@ TEST_F(Reports, NobodyStandsOnThePodiumOfACupWithoutPoints)
     const QStringList riders = lot[Report::podiums].filter(" Taller ");
     EXPECT_FALSE(riders.isEmpty());
     EXPECT_EQ(riders, riders.filter("Vidal,Oriol"));
+}
+
+TEST_F(Reports, WithoutATeamThatIsCompleteSayWhyThereIsNoSheetOfTeams)
+{
+    const test::Season cup = lapCup();
+    const auto race = cup.race(1);
+    const StandingsDesk desk(*race);
+    const auto ofTeams = std::ranges::find(reportEntries(), Report::teams, &ReportEntry::report);
+    try {
+        desk.report(*ofTeams);
+        ADD_FAILURE();
+    } catch (const platform::Failure& failure) {
+        EXPECT_EQ(failure.message(), text::noTeamToList);
+    }
 }
 
 TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
