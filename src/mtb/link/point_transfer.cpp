@@ -116,6 +116,31 @@ Compared withoutOtherBibs(const Compared& passes, RaceTime clockMoved)
     return parted;
 }
 
+/// What an official has deleted here or given to another bib, as it was.
+LapPasses correctedIn(const LapRace& race, int lap)
+{
+    LapPasses corrected = race.timed().files.corrected().read();
+    std::erase_if(corrected, [lap](const DadesPas& pass) { return pass.Voltes != lap; });
+    return corrected;
+}
+
+/// The first computer may have come back after its reserve. What had come from there is by its clock again, and what was
+/// put right here since stays so.
+void recognise(Compared& passes, const LapPasses& corrected)
+{
+    for (PassInThree& pass : passes) {
+        if (pass.seen || !pass.there)
+            continue;
+        const auto isFormer = [&](const DadesPas& former) {
+            return former.Dorsal == pass.there->Dorsal && former.Temps == pass.there->Temps;
+        };
+        if (pass.here && !ownTimeOf(*pass.here)) // not typed here
+            pass.seen = pass.here;
+        else if (!pass.here && std::ranges::any_of(corrected, isFormer))
+            pass.seen = pass.there;
+    }
+}
+
 /// Does here what has changed at the point since its list was seen.
 class Changes {
 public:
@@ -315,8 +340,7 @@ PointTransfer::Seen PointTransfer::Seen::before(const LapRace& race, int lap)
     if (here.empty())
         return {}; // the lap begins anew
     const racedata::LapFiles& files = race.timed().files;
-    LapPasses corrected = files.corrected().read();
-    std::erase_if(corrected, [lap](const DadesPas& pass) { return pass.Voltes != lap; });
+    const LapPasses corrected = correctedIn(race, lap);
     const auto hasCome = [&](const DadesPas& pass) {
         const auto isHis = [&](const DadesPas& each) {
             return pass.Dorsal > 0 ? each.Dorsal == pass.Dorsal : each.Temps == pass.Temps;
@@ -360,8 +384,10 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     const auto likenessBy = [&](RaceTime move) { return likeness(compareThree(seen.passes, here, there, move)); };
     const RaceTime moved = *std::ranges::max_element(moves, {}, likenessBy); // what leaves most as it was holds
     Compared passes = compareThree(seen.passes, here, there, moved);
-    if (isOther)
+    if (isOther) {
         passes = withoutOtherBibs(passes, moved);
+        recognise(passes, correctedIn(race, lap_));
+    }
     if (isFirstLook && seen.passes.empty())
         beginBehindLastShared(passes);
     Changes changes(race, lap_, here, std::move(passes), isOther, moved);

@@ -402,6 +402,36 @@ TEST_F(PointOnTheCourse, AReserveComputerBringsNobodyBackAndTakesNobodyAway)
     EXPECT_EQ(look("5@10:17"), QStringList({"1 10:01", "3 10:10", "4 10:14", "5 10:17"}));
 }
 
+TEST_F(PointOnTheCourse, WhenTheFirstComputerComesBackAfterItsReserveNothingIsAsItWasBeforeItWasPutRightHere)
+{
+    const struct {
+        const char* name;
+        const char* reserve;
+        const char* meanwhile;
+        const char* result;
+    } cases[] = {
+        {"the reserve has its own hour", "1@29 2@30 4@33 5@35 6@37", "1@29 8@30 3@32 4@33 5@35 6@37",
+            "1@20 8@21 3@23 4@24 6@28 7@55"},
+        {"and has seen only those to come", "9@50", "1@20 8@21 3@23 4@24 5@26 6@28 9@50",
+            "1@20 8@21 3@23 4@24 6@28 9@50 7@55"},
+    };
+    start(9, oneGroup(3));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        const auto look = [&](const char* there) {
+            PointTransfer(1).take(*race_, *registration_, list(there));
+            return shown(race_->book().lap(1));
+        };
+        look("1@20 2@21 3@23 4@24 5@26 6@28");
+        setBib(*race_, {1, 2}, 8);
+        EXPECT_EQ(look(c.reserve), shown(list(c.meanwhile)));
+        esborraEntrada(*race_, {1, 5});
+        for (int times = 1; times <= 2; ++times)
+            EXPECT_EQ(look("1@20 2@21 3@23 4@24 5@26 6@28 7@55"), shown(list(c.result)));
+    }
+}
+
 TEST_F(PointOnTheCourse, AWrongBibOfAReserveComputerIsNamedOnceItIsPutRightThere)
 {
     const struct {
