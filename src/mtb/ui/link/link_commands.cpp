@@ -207,6 +207,7 @@ void takeWholeRace(LinkDesk& link)
         [&link](const Copy& copy) { return bibsOnlyHere(link.desk.race, *copy); },
         [&link, &event](const Copy& copy) {
             copy->putInPlace(event);
+            link.stopTransfer();
             link.desk.race.reopen();
             Q_EMIT link.desk.leaving(common::Job::lapTiming); // a new console, which knows nothing of the race before
         });

@@ -50,7 +50,7 @@ LinkDesk::LinkDesk(Desk& console)
     timer_->stop();
     timer_->setObjectName("Timer4");
     connect(&console.race, &LapRace::passesChanged, this, [this] { stopElsewhere(); });
-    connect(&console.race, &LapRace::raceChosen, this, [this] { stopTransfer(); });
+    connect(&console.race, &LapRace::raceChosen, this, [this] { stopElsewhere(); });
 }
 
 QString LinkDesk::waitingForOther()
@@ -227,6 +227,7 @@ void LinkDesk::startTransfer()
     if (folderOfPoint().isEmpty())
         throw platform::Failure(text::noLinkedRace);
     transfer_.emplace(desk.race.voltaVista());
+    raceOfPoint_ = desk.race.timed().number();
     atPoint_.clear();
     stateAtPoint_.clear();
     cutOff_.clear();
@@ -247,10 +248,12 @@ void LinkDesk::stopTransfer()
 
 void LinkDesk::stopElsewhere()
 {
-    if (!transfer_ || transfer_->lap() == desk.race.voltaVista())
+    const TimedRace& timed = desk.race.timed();
+    if (!transfer_ || (transfer_->lap() == desk.race.voltaVista() && raceOfPoint_ == timed.number()))
         return;
     const int lap = transfer_->lap();
-    const QString note = text::pointComesNoMore.with(lap);
+    const QString race = timed.isSplit() ? u' ' + text::lapRaceInBrackets.with(raceOfPoint_) : QString();
+    const QString note = text::pointComesNoMore.with(lap) + race;
     stopTransfer();
     desk.window.setBandNote(note);
     desk.window.say(note + ". "

@@ -98,7 +98,7 @@ private:
     static QString waitingForOther();
     /// Once for each difference. While passes come in, it also stays to be read in the band.
     void tellOfClock(const std::optional<common::ClockStart>& there);
-    /// Passes of the lap that is left come no more.
+    /// Passes of the lap or race that is left come no more.
     void stopElsewhere();
     void transfer();
     void takeFromPoint();
@@ -111,6 +111,7 @@ private:
     bool sendsAgain_ = false;
 
     std::optional<PointTransfer> transfer_;
+    int raceOfPoint_ = 0;
     LapPasses atPoint_; ///< as they were last read
     std::optional<common::ClockStart> clockAtPoint_;
     QString stateAtPoint_;

@@ -235,6 +235,21 @@ TEST_F(RemoteConsole, PassesOfAPointMeetTheListAsAnotherConsoleHasLeftIt)
     test::waitUntil([this] { return shown("bandNote") == text::pointComesNoMore.with(1); });
 }
 
+TEST_F(RemoteConsole, WhoeverLooksAtTheOtherRaceIsToldThatThePointOfTheFirstComesNoMore)
+{
+    window_.reset();
+    prepare(6, twoGroups(2));
+    linkPoint();
+    beginTransfer();
+    const QString note = text::pointComesNoMore.with(1) + u' ' + text::lapRaceInBrackets.with(1);
+    for (const char* race : {"Command10(2)", "Command10(1)"}) {
+        test::click(*window_, race);
+        EXPECT_EQ(shown("bandNote"), note);
+    }
+    menu("Command44(0)");
+    EXPECT_EQ(shown("bandNote"), "");
+}
+
 TEST_F(RemoteConsole, WhomAReserveComputerHasMissedStaysThoughItsDriveHasTheSameLetter)
 {
     linkPoint();
