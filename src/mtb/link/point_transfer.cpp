@@ -97,25 +97,6 @@ void addDifferenceOfClocks(std::vector<RaceTime>& moves, const LapPasses& seen, 
         moves.push_back(*middle);
 }
 
-/// Two officials may have seen two riders in one second, and each have missed the other's: both stay.
-Compared withoutOtherBibs(const Compared& passes, RaceTime clockMoved)
-{
-    Compared parted;
-    for (const PassInThree& pass : passes) {
-        const auto& [seen, here, there, later, time] = pass;
-        const bool isOther = isShared(pass) && here && here->Dorsal > 0 && here->Dorsal == seen->Dorsal
-            && there->Dorsal > 0 && there->Dorsal != here->Dorsal;
-        if (!isOther) {
-            parted.push_back(pass);
-            continue;
-        }
-        const auto before = seen->time();
-        parted.push_back({.seen = seen, .here = here, .time = before ? std::optional(*before + clockMoved) : before});
-        parted.push_back({.there = there, .time = time});
-    }
-    return parted;
-}
-
 /// What an official has deleted here or given to another bib, as it was.
 LapPasses correctedIn(const LapRace& race, int lap)
 {
@@ -124,8 +105,8 @@ LapPasses correctedIn(const LapRace& race, int lap)
     return corrected;
 }
 
-/// The first computer may have come back after its reserve. What had come from there is by its clock again, and what was
-/// put right here since stays so.
+/// The first computer may have come back after its reserve. What had come from there is by its clock again, and what
+/// was put right here since stays so.
 void recognise(Compared& passes, const LapPasses& corrected)
 {
     for (PassInThree& pass : passes) {
@@ -166,17 +147,23 @@ public:
                 pass.seen = nullptr; // it was deleted here as another one
             if (isLeftOver(pass))
                 taken.onlyHere.push_back(*pass.here);
-            if (pass.here && isOther && pass.here->Dorsal != pass.there->Dorsal) {
-                if (pass.here->Dorsal > 0 && pass.here->Dorsal != seenBib(pass)) {
-                    taken.disputed.insert(taken.disputed.end(), {pass.here->Dorsal, pass.there->Dorsal});
-                    compared.insert(compared.end(), {{.here = pass.here}, {.there = pass.there}});
-                    continue;
-                }
-                bibs.emplace_back(placeOf(pass), pass.there->Dorsal);
-            }
             if (isAsSeen(pass) && pass.here->time() != timeHere(pass))
                 times.emplace_back(placeOf(pass), pass.time);
-            compared.push_back(pass);
+            if (!pass.here || !isOther || pass.here->Dorsal == pass.there->Dorsal) {
+                compared.push_back(pass);
+                continue;
+            }
+            const bool hasSeenBib = pass.here->Dorsal == seenBib(pass);
+            if (pass.here->Dorsal == 0 || (hasSeenBib && !isOfAnotherComputer_)) {
+                bibs.emplace_back(placeOf(pass), pass.there->Dorsal);
+                compared.push_back(pass);
+                continue;
+            }
+            if (hasSeenBib) // two officials may have seen two riders in one second, and each have missed the other's
+                taken.onlyHere.push_back(*pass.here);
+            else
+                taken.disputed.insert(taken.disputed.end(), {pass.here->Dorsal, pass.there->Dorsal});
+            compared.insert(compared.end(), {{.here = pass.here}, {.there = pass.there}});
         }
         passes_ = compared;
         if (!bibs.empty())
@@ -384,10 +371,8 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     const auto likenessBy = [&](RaceTime move) { return likeness(compareThree(seen.passes, here, there, move)); };
     const RaceTime moved = *std::ranges::max_element(moves, {}, likenessBy); // what leaves most as it was holds
     Compared passes = compareThree(seen.passes, here, there, moved);
-    if (isOther) {
-        passes = withoutOtherBibs(passes, moved);
+    if (isOther)
         recognise(passes, correctedIn(race, lap_));
-    }
     if (isFirstLook && seen.passes.empty())
         beginBehindLastShared(passes);
     Changes changes(race, lap_, here, std::move(passes), isOther, moved);
