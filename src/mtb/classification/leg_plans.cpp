@@ -95,13 +95,14 @@ private:
         return plans;
     }
 
-    /// Only changes of shoes are so short, and nobody stays in the transition area longer than on a leg.
+    /// Only changes of shoes are so short, and the swim of a long triathlon. Nobody stays in the transition area longer
+    /// than on a leg.
     bool isPossible(const Plan& plan) const
     {
         const double shortest = double(shares::change) * plan.ends.back();
         for (size_t leg = 0; leg < plan.ends.size(); ++leg) {
-            const bool mayBeChange = timesChanges_ && leg + 1 < legsOfRace_;
-            if (plan.taken(leg) <= plan.stay || (!mayBeChange && plan.taken(leg) < shortest))
+            const bool mayBeShort = leg == 0 || (timesChanges_ && leg + 1 < legsOfRace_);
+            if (plan.taken(leg) <= plan.stay || (!mayBeShort && plan.taken(leg) < shortest))
                 return false;
         }
         return true;

@@ -117,6 +117,9 @@ TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHo
             {"1 37:00", "2 38:10", "3 39:20", "4 40:00", "5 50:00"}, {4, 5}},
         {"1 is twice as fast as 2", 3, minutes(0), "1@06:00 2@11:30 1@21:00 1@29:00 2@43:00 2@58:00",
             {"1 29:00", "2 58:00"}, {}},
+        {"the swim takes a twelfth of a long race, and the others are on the run", 3, minutes(56),
+            "1@04:30 2@04:40 3@04:50 4@05:00 5@05:10 1@33:00 2@34:00 3@34:30 4@35:00 5@36:00 1@54:00", {"1 54:00"},
+            {1}},
     };
     for (const auto& [what, takings, now, story, times, named] : cases) {
         SCOPED_TRACE(what);
