@@ -20,13 +20,14 @@ double logOf(double time)
 
 Usual Usual::of(double time)
 {
-    return {logOf(time), spreadOfLegs + spreadOfTimes / std::max(time, shortest)};
+    const double spread = spreadOfLegs + spreadOfTimes / std::max(time, shortest);
+    return {logOf(time), spread, std::log(spread)};
 }
 
 double Usual::strangeness(double logTaken, double pace) const
 {
     const double slower = (logTaken - log - pace) / spread;
-    return std::log(spread) + (slower > 0 ? std::min(slower, rare + slower / 3) : -slower);
+    return logOfSpread + (slower > 0 ? std::min(slower, rare + slower / 3) : -slower);
 }
 
 Plan::Plan(size_t legs, std::vector<double> endsOfLegs, double timeOfStay)
@@ -120,7 +121,7 @@ void Reader::takeEnd(const Reading& last, Readings& readings) const
 {
     const auto take = [&](size_t finish, double strange, bool isOnTheWay) {
         if (last.strange + strange < readings[finish].strange)
-            readings[finish] = {last.strange + strange, last.pass, last.leg, last.pace, isOnTheWay};
+            readings[finish] = {last.strange + strange, last.pass, last.leg, last.pace, finish, isOnTheWay};
     };
     const size_t further = passes_ - last.pass;
     if (last.leg == plan_.legsOfRace) {

@@ -39,6 +39,7 @@ struct Triathlete {
 struct Usual {
     double log = 0;
     double spread = 1;
+    double logOfSpread = 0;
 
     static Usual of(double time);
     /// A puncture may cost any time, but nobody is much faster than his pace.
@@ -62,6 +63,7 @@ struct Reading {
     double strange = std::numeric_limits<double>::infinity();
     size_t pass = 0, leg = 0; ///< the last leg that he has ended, and with which pass
     double pace = 0; ///< logarithm
+    size_t finish = 0; ///< the pass with which he has come home; 0 if he has not
     bool isOnTheWay = false; ///< perhaps; else he is home or has given up
 };
 

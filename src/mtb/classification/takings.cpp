@@ -37,28 +37,32 @@ RiddenLaps firstPasses(const RiddenLaps& passes, size_t legs)
     return ended;
 }
 
-/// By another reading that is hardly stranger he has come home with another pass, or not at all.
-bool mayFinishOtherwise(const Triathlete& rider, size_t finish, const std::vector<Plan>& plans)
+/// By another reading that is hardly stranger he has come home with another pass, or not at all. `readings` are those
+/// by the best plan.
+bool mayFinishOtherwise(const Triathlete& rider, const Readings& readings, const std::vector<Plan>& plans)
 {
-    return std::ranges::any_of(plans, [&](const Plan& plan) {
-        const Readings readings = Reader(rider, plan).readings();
-        const double clearlyStranger
-            = likeliest(readings).strange + legs::rare - strangenessBeside(plans.front(), plan);
-        for (size_t other = 0; other < readings.size(); ++other)
-            if (other != finish && readings[other].strange < clearlyStranger)
-                return true;
-        return false;
+    const size_t finish = likeliest(readings).finish;
+    const auto isOtherAsGood = [&](const Readings& others, const Plan& plan) {
+        const double clearlyStranger = likeliest(others).strange + legs::rare - strangenessBeside(plans.front(), plan);
+        return std::ranges::any_of(
+            others, [&](const Reading& other) { return other.finish != finish && other.strange < clearlyStranger; });
+    };
+    return isOtherAsGood(readings, plans.front()) || std::any_of(plans.begin() + 1, plans.end(), [&](const Plan& plan) {
+        return isOtherAsGood(Reader(rider, plan).readings(), plan);
     });
 }
 
+struct EndedLegs {
+    RiddenLaps legs;
+    bool isOnTheWay = false; ///< perhaps; else he is home or has given up
+};
+
 /// Those that he has ended with his passes. Whoever has passed at all has ended one.
-RiddenLaps endedLegs(
-    const Triathlete& rider, const RiddenLaps& passes, const std::vector<Plan>& plans, bool& isOnTheWay)
+EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std::vector<Plan>& plans)
 {
     const Reader reader(rider, plans.front());
     const Readings readings = reader.readings();
     const Reading& chosen = likeliest(readings);
-    isOnTheWay = chosen.isOnTheWay;
     RiddenLaps ended;
     for (const auto& [pass, leg] : reader.takings(chosen)) {
         ended.push_back(passes[pass - 1]);
@@ -67,9 +71,8 @@ RiddenLaps endedLegs(
     if (ended.empty())
         ended = firstPasses(passes, 1);
     // Whoever has fewer passes than legs lacks a taking anyway.
-    ended.back().isDoubtful = passes.size() >= plans.front().legsOfRace
-        && mayFinishOtherwise(rider, size_t(&chosen - readings.data()), plans);
-    return ended;
+    ended.back().isDoubtful = passes.size() >= plans.front().legsOfRace && mayFinishOtherwise(rider, readings, plans);
+    return {std::move(ended), chosen.isOnTheWay};
 }
 
 void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byBib)
@@ -79,16 +82,16 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
     for (const Triathlete& rider : group.riders) {
         RiddenLaps& ridden = byBib[rider.dorsal];
         const int lastPass = ridden.back().order;
-        bool isOnTheWay = false;
-        ridden = rider.passed.empty() || plans.empty() ? firstPasses(ridden, group.legs)
-                                                       : endedLegs(rider, ridden, plans, isOnTheWay);
+        const bool areTimesKnown = !rider.passed.empty() && !plans.empty();
+        EndedLegs ended = areTimesKnown ? endedLegs(rider, ridden, plans) : EndedLegs{firstPasses(ridden, group.legs)};
+        ridden = std::move(ended.legs);
         if (ridden.empty())
             continue;
         RiddenLap& last = ridden.back();
         last.isFinish = last.mayBeFinish = last.lap >= int(group.legs);
         if (last.isFinish)
             firstHome = std::min(firstHome, last.order);
-        if (!isOnTheWay)
+        if (!ended.isOnTheWay)
             lastPasses[rider.dorsal] = lastPass;
     }
     for (const auto& [dorsal, lastPass] : lastPasses.asKeyValueRange()) {
