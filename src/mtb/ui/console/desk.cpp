@@ -262,6 +262,8 @@ void Desk::sayMark(int typedBib, Place place)
         window.say(text::bibCountsTwice.with(bib));
     else if (pass.kind() == DadesPas::Kind::repeated && canBeginNextLap)
         window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::howLapsBegin));
+    else if (pass.kind() == DadesPas::Kind::repeated && race.options().source != 0)
+        window.report(bib + u' ' + pass.Nom + whyRepeated(race, place)); // nothing wrong, and it hides no doubt
     else if (pass.kind() == DadesPas::Kind::repeated)
         window.say(bib + u' ' + pass.Nom + whyRepeated(race, place));
     else if (pass.kind() == DadesPas::Kind::unknownChip)

@@ -124,6 +124,18 @@ TEST_F(ConsoleWithChips, ReadsBecomePassesBesideTheTypedOnes)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10", "4 10:20"}));
 }
 
+TEST_F(ConsoleWithChips, WhoeverIsReadAgainAtHomeHidesNoDoubt)
+{
+    startConnected(3, oneGroup(3));
+    click(*window_, "Check1");
+    pass("1@10:00 2@10:10 3@10:20 1@20:00 2@20:10 3@20:20 1@27:30 2@30:10 3@30:20");
+    const QString doubt = text::doubtfulPasses.with(text::bibInLap.with(1, 3));
+    test::waitUntil([&] { return window_->said() == doubt; });
+    pass("2@31:00");
+    test::waitUntil([&] { return window_->said().startsWith("2 ENTRADO"); });
+    test::waitUntil([&] { return window_->said().endsWith(doubt); });
+}
+
 TEST_F(ConsoleWithChips, RidersTypedWhileTheSystemIsConnectedKeepTheirTimes)
 {
     start(4, oneGroup(2));
