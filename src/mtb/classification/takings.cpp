@@ -70,8 +70,9 @@ EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std
     }
     if (ended.empty())
         ended = firstPasses(passes, 1);
-    // Whoever has fewer passes than legs lacks a taking anyway.
-    ended.back().isDoubtful = passes.size() >= plans.front().legsOfRace && mayFinishOtherwise(rider, readings, plans);
+    const bool hasAllPasses = passes.size() >= plans.front().legsOfRace;
+    if ((hasAllPasses || !chosen.isOnTheWay) && mayFinishOtherwise(rider, readings, plans))
+        (hasAllPasses ? ended.back().isDoubtful : ended.back().lacksTaking) = true;
     return {std::move(ended), chosen.isOnTheWay};
 }
 
