@@ -114,7 +114,8 @@ std::vector<platform::Column<Rider>> FormSprints::columnes() const
 void FormSprints::layOut()
 {
     const int ink = common::readListFormat(race().installation().folders()).ink;
-    rows_.setTint([colour = QColor(ink & 0xFF, ink >> 8 & 0xFF, ink >> 16 & 0xFF)](const Rider&) { return colour; });
+    rows_.setLook([look = platform::CellLook{QColor(ink & 0xFF, ink >> 8 & 0xFF, ink >> 16 & 0xFF)}](
+                      const Rider&) { return look; });
     grid_->setRows(&rows_);
     auto* work = new QWidget;
     work->setFixedWidth(510);

@@ -99,8 +99,6 @@ protected:
 template <class Entry>
 class Rows : public GridRows {
 public:
-    using Tint = std::function<QColor(const Entry&)>;
-
     explicit Rows(std::vector<Column<Entry>> columns) { setColumns(std::move(columns)); }
 
     void setColumns(std::vector<Column<Entry>> columns)
@@ -148,13 +146,6 @@ public:
 
     /// Colours a row by what it means.
     void setLook(std::function<CellLook(const Entry&)> look) { look_ = std::move(look); }
-    /// The same from one colour or two.
-    void setTint(Tint ink, Tint ground = {})
-    {
-        look_ = [ink, ground](const Entry& entry) {
-            return CellLook{ink ? ink(entry) : QColor(), ground ? ground(entry) : QColor()};
-        };
-    }
 
     const std::vector<Heading>& headings() const override { return headings_; }
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(entries_.size()); }

@@ -50,10 +50,9 @@ ListGrid::ListGrid()
           "ComboLlicencies", identityChoices(), text::seleccionarContingutColumnaLlicenciaDni, horizontalHeader()))
     , team_(choiceBox("ComboClubs", teamChoices(), text::seleccionarContingutColumnaClub, horizontalHeader()))
 {
-    rows_.setTint({}, [this](const ListRow& rider) {
-        if (!club_.isEmpty() && racedata::sameClub(rider->club, club_))
-            return clubGround;
-        return filtered_ ? filterGround : QColor();
+    rows_.setLook([this](const ListRow& rider) {
+        const bool isOfClub = !club_.isEmpty() && racedata::sameClub(rider->club, club_);
+        return platform::CellLook{.ground = isOfClub ? clubGround : filtered_ ? filterGround : QColor()};
     });
     constexpr int wideScreen = 1228;
     if (screen()->size().width() > wideScreen)

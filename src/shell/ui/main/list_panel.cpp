@@ -36,7 +36,9 @@ ListPanel::ListPanel()
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
     grid_->viewport()->installEventFilter(this);
     backButton_->installEventFilter(this); // it appears under a double click on the first series
-    rows_.setTint({}, [this](const Entry& entry) { return entry.name == chosen_ ? QColor("#D5E4F8") : QColor(); });
+    rows_.setLook([this](const Entry& entry) {
+        return platform::CellLook{.ground = entry.name == chosen_ ? QColor("#D5E4F8") : QColor()};
+    });
     newButton_->setToolTip(text::crearCursaNovaFinalDirectoriSeleccionat);
     unpackButton_->setToolTip(text::descomprimirCursaComprimidaAnteriorment);
 
