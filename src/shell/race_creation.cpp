@@ -1,7 +1,6 @@
 #include "shell/race_creation.h"
 
 #include "common/office/print_folder.h"
-#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/race/registre_cursa.h"
 #include "common/stored_names.h"
@@ -67,7 +66,7 @@ RegistreCursa newRecord(
     // Those of the stage before it.
     record.inscrits = record.classificats = record.foraControl = record.retirats = 0;
     if (record.tipusEscenari == "Carretera") // it may have been split in two races
-        setup::joinRaces(record, common::kindOf(record, installation));
+        setup::joinRaces(record, installation.kindOf(record));
     for (common::Grup& group : record.grups) {
         group.tempsGuanyador.clear();
         group.mitjana = 0;

@@ -1,7 +1,6 @@
 #include "challenge/reports/standings_paper.h"
 
 #include "challenge/standings/race_rows.h"
-#include "common/race/kind_of_race.h"
 #include "common/race/race.h"
 #include "common/race/race_folder.h"
 #include "common/series/races_that_count.h"
@@ -18,7 +17,7 @@ namespace {
 RaceOfSeries raceIn(const QString& folder, const common::Installation& installation)
 {
     const auto record = common::recordIn(folder);
-    return record ? RaceOfSeries{*record, common::kindOf(*record, installation)} : RaceOfSeries();
+    return record ? RaceOfSeries{*record, installation.kindOf(*record)} : RaceOfSeries();
 }
 
 /// The race's classification leaves its first riders in the series' folder: place, bib, identity number, surname, name.

@@ -2,6 +2,7 @@
 
 #include "common/office/first_start.h"
 #include "common/office/work_drive.h"
+#include "common/race/registre_cursa.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
@@ -107,6 +108,11 @@ RaceType Installation::raceType(const QString& word) const
 RaceCategory Installation::raceCategory(const QString& word) const
 {
     return RaceCategory(positionOf(word, raceCategories_));
+}
+
+RaceKind Installation::kindOf(const RegistreCursa& record) const
+{
+    return {raceType(record.modalitat), raceCategory(record.categoriaCursa), record.tipusEscenari == "Circuito"};
 }
 
 QString Installation::helpFile(const QString& name) const

@@ -7,6 +7,8 @@
 
 namespace common {
 
+struct RegistreCursa;
+
 /// Which program this is: the same code with another name, language and colour.
 struct Edition {
     QString name; ///< "Tascor", "Brunvel"
@@ -79,6 +81,7 @@ public:
     const QStringList& raceCategories() const { return raceCategories_; }
     RaceType raceType(const QString& word) const;
     RaceCategory raceCategory(const QString& word) const;
+    RaceKind kindOf(const RegistreCursa& record) const;
     QString word(RaceType type) const { return raceTypes_.value(int(type) - 1); }
     QString word(RaceCategory category) const { return raceCategories_.value(int(category) - 1); }
 

@@ -1,6 +1,5 @@
 #include "common/race/race.h"
 
-#include "common/race/kind_of_race.h"
 #include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -57,7 +56,7 @@ QString Race::file(const QString& name) const
 
 RaceKind Race::kind() const
 {
-    return kindOf(record_, installation_);
+    return installation_.kindOf(record_);
 }
 
 bool Race::isTrackMeeting() const

@@ -1,6 +1,5 @@
 #include "mtb/screens/shown_lap_race.h"
 
-#include "common/race/kind_of_race.h"
 #include "common/stored_names.h"
 #include "common/values/ordering.h"
 #include "mtb/screens/shown_lists.h"
@@ -105,7 +104,7 @@ ShownLapRace RaceReader::read() const
     platform::record::demandLength(recordPath, bytes, common::RegistreCursa::length);
 
     ShownLapRace race{.folder = folder_, .record = common::RegistreCursa::read(bytes)};
-    race.kind = common::kindOf(race.record, installation_);
+    race.kind = installation_.kindOf(race.record);
     race.titles = common::PrintTitles::read(printing::directoriIdioma(race.record, installation_.folders()));
     race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_))
                      .value_or(racedata::LapSetup::ofKidsEvent(race.record, race.kind));

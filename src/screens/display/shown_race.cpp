@@ -1,7 +1,6 @@
 #include "screens/display/shown_race.h"
 
 #include "challenge/texts.h"
-#include "common/race/kind_of_race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
@@ -136,7 +135,7 @@ ShownRace ShownFolder::read() const
     if (const auto bytes = wholeRecord(joined(seriesFolder, files::seriesRecord), common::RegistreChallenge::length);
         !bytes.isEmpty() && race.record.isInSeries())
         race.series = common::RegistreChallenge::read(bytes);
-    race.kind = common::kindOf(race.record, installation_);
+    race.kind = installation_.kindOf(race.record);
 
     if (common::rules::isDownhill.holdsFor(race.kind))
         race.at.serie = std::max(at_, 1);

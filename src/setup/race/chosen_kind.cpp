@@ -1,6 +1,5 @@
 #include "setup/race/chosen_kind.h"
 
-#include "common/race/kind_of_race.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/kind_rules.h"
@@ -22,7 +21,7 @@ constexpr int R::*numbers[] = {&R::prolog, &R::senseBonificacions, &R::passosInt
 void decide(R& record, const common::Race& race)
 {
     const common::Installation& installation = race.installation();
-    const common::RaceKind chosen = kindOf(record, installation);
+    const common::RaceKind chosen = installation.kindOf(record);
     const Occasion occasion = occasionOf(record, race);
     const common::RaceKind& kind = occasion.kind;
     const Offer offer = Offer::to(occasion);
@@ -45,14 +44,14 @@ void decide(R& record, const common::Race& race)
 Occasion occasionOf(const R& record, const common::Race& race)
 {
     Occasion occasion = Occasion::of(race);
-    occasion.kind = settled(kindOf(record, race.installation()), occasion.sport);
+    occasion.kind = settled(race.installation().kindOf(record), occasion.sport);
     return occasion;
 }
 
 void settle(R& record, R& chosen, const common::Race& race)
 {
     const auto isOfSchools
-        = [&](const R& one) { return rules::racesHaveOwnTypes.holdsFor(kindOf(one, race.installation())); };
+        = [&](const R& one) { return rules::racesHaveOwnTypes.holdsFor(race.installation().kindOf(one)); };
     // The finish entry gives such an event the type of the race that it shows. Until then it has the usual one.
     const QString typeInWork
         = isOfSchools(chosen) ? record.modalitat : race.installation().word(common::RaceType::linea);

@@ -1,7 +1,6 @@
 #include "setup/race/new_race.h"
 
 #include "common/office/general_settings.h"
-#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
@@ -110,7 +109,7 @@ bool offersTheTeamRulesOf(const RegistreCursa& neighbour, const common::Race& ra
 {
     const Occasion own = Occasion::of(race);
     Occasion other = own;
-    other.kind = settled(common::kindOf(neighbour, race.installation()), own.sport);
+    other.kind = settled(race.installation().kindOf(neighbour), own.sport);
     return offerTheSameTeamRules(own, other);
 }
 

@@ -1,6 +1,5 @@
 #include "setup/race/race_entries.h"
 
-#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
 #include "platform/files/files.h"

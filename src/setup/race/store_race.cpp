@@ -2,7 +2,6 @@
 
 #include "common/office/list_format.h"
 #include "common/office/print_folder.h"
-#include "common/race/kind_of_race.h"
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
