@@ -48,6 +48,12 @@ protected:
         });
         storeSetup(*event_, setup, false);
     }
+    void prepareTriathlon(int riders, int takings, common::RaceCategory category = common::RaceCategory::triatlo)
+    {
+        prepare(riders, oneGroup(takings));
+        event_->changeRecord(
+            [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(category); });
+    }
 
     void run(const QString& sql)
     {

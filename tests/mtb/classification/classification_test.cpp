@@ -43,9 +43,7 @@ protected:
     }
     void startTriathlon(int riders, int takings = 3, common::RaceCategory category = common::RaceCategory::triatlo)
     {
-        prepare(riders, oneGroup(takings));
-        event_->changeRecord(
-            [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(category); });
+        prepareTriathlon(riders, takings, category);
         open();
         race_->startClock();
     }

@@ -85,10 +85,7 @@ TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOrReadOnceTooO
     };
     for (const auto& [what, source, story, expected, takings] : cases) {
         SCOPED_TRACE(what);
-        prepare(5, oneGroup(takings));
-        event_->changeRecord([&](common::RegistreCursa& record) {
-            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-        });
+        prepareTriathlon(5, takings);
         open();
         race_->startClock();
         set(&LapOptions::singleEntry, true);
@@ -126,10 +123,7 @@ TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHo
     };
     for (const auto& [what, takings, now, story, times, named] : cases) {
         SCOPED_TRACE(what);
-        prepare(5, oneGroup(takings));
-        event_->changeRecord([&](common::RegistreCursa& record) {
-            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-        });
+        prepareTriathlon(5, takings);
         open();
         race_->startClock();
         clock_.pass(now);

@@ -32,10 +32,7 @@ protected:
     /// All its takings stand in one list.
     void startTriathlon(int riders, int takings)
     {
-        prepare(riders, oneGroup(takings));
-        event_->changeRecord([&](common::RegistreCursa& record) {
-            record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
-        });
+        prepareTriathlon(riders, takings);
         open();
         test::press(Qt::Key_Return);
         started_ = clock_.steady();
