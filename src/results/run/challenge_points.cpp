@@ -66,8 +66,9 @@ int arrivedAmong(const std::vector<Rider>& riders)
 }
 
 /// Who scores, with places. Times over different distances say nothing of each other: each distance has places of its
-/// own. But who has not arrived stands behind the arrivals of all of them; where nobody has, as in a race that was
-/// called off, bibs give no places. Popular riders score only among themselves, unless the series has all of them.
+/// own. But who has not arrived stands behind the arrivals of all of them; where nobody has, as in a race or a category
+/// that was called off, bibs give no places. Popular riders score only among themselves, unless the series has all of
+/// them.
 std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selection)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -75,12 +76,13 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     const bool onlyMarked = series.repartiment == "no sacar";
     const QString competicio = series.totsCorredors == "S" || record.competicio == "P" ? "" : "C";
     const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
-        && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0) && arrivedAmong(work.riders.all()) > 0;
+        && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
     const racedata::Entrants entrants = {selection.categories, selection.race, competicio};
     auto fields = fieldsByDistance(work, work.riders.those([&](const Rider& r) {
         return selection.has(r) && entrants.has(r) && (everybody || r.retirat == racedata::Status::arrived)
             && (!onlyMarked || r.copa == "*");
     }));
+    std::erase_if(fields, [](const RankedField& field) { return arrivedAmong(field.riders) == 0; });
     int mostArrived = 0;
     for (RankedField& field : fields) {
         rankForSeries(field, everybody);

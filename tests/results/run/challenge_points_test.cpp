@@ -426,11 +426,11 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
     common::changeSeriesRecord(seriesOf(*race), [](common::RegistreChallenge& series) { series.puntuenInscrits = 1; });
     writeScale(*race, {.places = {10, 8, 6, 4}, .ranges = {}, .bySize = {}, .factor = {}});
     changeRiders(*race, [](Rider& rider) {
-        if (rider.categoria != u"ELITE")
+        if (rider.dorsal == 2 || rider.dorsal == 3)
             rider.retirat = racedata::Status::withdrawn;
     });
     ferClassificacioCursa(*race);
-    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=6", "b3=4", "b4=8"}))
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=6", "b3=4", "b4=8", "b5=10"}))
         << "who has withdrawn scores behind all who have arrived";
 }
 
@@ -442,6 +442,43 @@ TEST_F(ChallengePointsTest, WhereNobodyHasArrivedAllGetThePointsForHavingCome)
     changeRiders(*race, [](Rider& rider) { rider.retirat = racedata::Status::notArrived; });
     ferClassificacioCursa(*race);
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=2", "b2=2", "b3=2"}));
+}
+
+TEST_F(ChallengePointsTest, BibsGiveNoPlacesInARaceOrCategoryThatWasCalledOffAlone)
+{
+    const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.puntuenInscrits = 1; });
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        record.grup(1).km = 80, record.grup(2).km = 60;
+    });
+    writeScale(*race, {.places = {25, 20, 16, 13}, .ranges = {}, .bySize = {}, .perInscrit = 2, .factor = {}});
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"ELITE", common::CategorySet({"ELITE"})}, {"JOVES", common::CategorySet({"SUB23", "SUB21"})}});
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias2.txt"),
+        {{"TOTS", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.categoria != u"ELITE")
+            rider.retirat = racedata::Status::notArrived;
+    });
+    using Series = common::RegistreChallenge;
+    const struct {
+        QString Series::*way;
+        double Rider::*points;
+        QStringList given;
+    } cases[] = {
+        {&Series::perGeneral, &Rider::puntsChallenge, {"b1=27", "b2=2", "b3=2", "b4=22", "b5=2"}},
+        {&Series::perCategories, &Rider::puntsChallengeCat, {"b1=25", "b4=20"}},
+        {&Series::perGrups, &Rider::puntsChallenge, {"b1=25", "b4=20"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        common::changeSeriesRecord(seriesOf(*race), [&](Series& series) {
+            series.perGeneral = series.perCategories = series.perGrups = "no";
+            series.*c.way = "si";
+        });
+        ferClassificacioCursa(*race);
+        EXPECT_EQ(amounts(ridersOf(*race), c.points), c.given);
+    }
 }
 
 TEST_F(ChallengePointsTest, EveryLapGroupScoresAndCategoriesInSeveralListsAreNamed)
