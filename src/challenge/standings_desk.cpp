@@ -41,12 +41,6 @@ Standings computedStandings(const common::Series& series)
     return standings;
 }
 
-/// A track meeting gives points without a finish.
-bool wereLeftProvisional(const common::Series& series, const Standings& standings)
-{
-    return !series.isOnTrack() && standings.lackTheLastFinish();
-}
-
 QString fileOfScreen(Report layout)
 {
     return fileOf(layout).replace("Challenge-", "Challenge-Pantalla-");
@@ -63,14 +57,13 @@ QString titleOf(Special kind, const common::RegistreCursa& race, platform::Langu
 
 }
 
-StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
+StandingsDesk::StandingsDesk(const common::Race& race)
     : folders_(race.installation().folders())
     , series_(common::Series::of(race))
     , version_(series_.database().foreignVersion())
     , standings_(computedStandings(series_))
     , race_(race.installation(), series_.raceFolder(int(standings_.races.size())))
-    , paper_(StandingsPaper::read(
-          series_, standings_, {.provisional = provisional || wereLeftProvisional(series_, standings_)}))
+    , paper_(StandingsPaper::read(series_, standings_, {.provisional = standings_.lackTheLastFinish()}))
     , entries_(listEntries(standings_.settings, paper_.divided.record, paper_.selections))
 {
     const common::PrintFolder printFolder(race.installation());

@@ -27,7 +27,7 @@ struct StandingsView {
 class StandingsDesk {
 public:
     /// Throws a Failure when the series has no standings, or they cannot be read.
-    explicit StandingsDesk(const common::Race& race, bool provisional = false);
+    explicit StandingsDesk(const common::Race& race);
     StandingsDesk(const StandingsDesk&) = delete;
     StandingsDesk& operator=(const StandingsDesk&) = delete;
 

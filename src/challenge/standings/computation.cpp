@@ -102,9 +102,10 @@ void store(common::Series& series, const Standings& standings)
     transaction.commit();
 }
 
-QStringList storeWithReports(common::Series& series, const Standings& standings, bool provisional)
+QStringList storeWithReports(common::Series& series, const Standings& standings)
 {
-    const printing::ReportSet reports = classificaGeneral(series, standings, {.provisional = provisional});
+    const printing::ReportSet reports
+        = classificaGeneral(series, standings, {.provisional = standings.lackTheLastFinish()});
     const platform::FileSet startOrders = ordresSortida(series, standings);
     const common::PrintFolder printFolder(series.installation());
     const bool wereWhole = !printFolder.areReportsUnderWay();
@@ -134,7 +135,8 @@ Standings calculaTotal(SeriesRows& rows, bool senseArribada)
 {
     Standings standings = emptyStandings(rows);
     noteRaces(standings.settings, standings.races);
-    standings.riders = calculaChallengeCorredors(rows, standings.races, senseArribada);
+    standings.races.back().senseArribada = senseArribada;
+    standings.riders = calculaChallengeCorredors(rows, standings.races);
     standings.teams = calculaChallengeEquips(rows, TeamTable::first);
     marcaEquipsCopa(standings.teams, rows);
     if (rows.settings.hasTwoTeamClassifications()) {
@@ -162,7 +164,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
     const DividedRace divided = dividedRaceOf(*rows, standings);
-    rankStandings(standings, divided, computation.senseArribada);
+    rankStandings(standings, divided);
     rows->remarks += repartirPremis(standings, divided, series.folder());
     remarkOnRiders(*rows, standings);
     remarkOnTeams(*rows, standings);
@@ -180,7 +182,7 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
         return {};
     try {
         setup::comprovaCategories(series);
-        computed->remarks += storeWithReports(series, computed->standings, computation.senseArribada);
+        computed->remarks += storeWithReports(series, computed->standings);
         const QString& last = computed->standings.races.back().name;
         if (series.record().marcaGuanyador == u"S" && movedSinceClassified(series).contains(last))
             computed->remarks.append(text::racesMovedInSeries.with(last)); // nobody wears its winner's jersey
@@ -205,7 +207,7 @@ StandingsOfToday::WithRace StandingsOfToday::with(
     SeriesRows rows = before_;
     afegeixCursaEnMarxa(rows, series, raceFolder, today);
     Standings standings = emptyStandings(rows);
-    standings.riders = calculaChallengeCorredors(rows, standings.races, false);
+    standings.riders = calculaChallengeCorredors(rows, standings.races);
     common::RegistreCursa divided = dividedRaceOf(rows, standings).record;
     return {std::move(standings), std::move(divided)};
 }

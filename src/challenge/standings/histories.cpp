@@ -268,14 +268,26 @@ RaceTime timeIn(QStringView slot)
     return RaceTime::storedOrZero(slot);
 }
 
+QChar letterOf(const CountedRace& race)
+{
+    const QChar letter = race.hasPriority ? u'C' : u'X';
+    return race.senseArribada ? letter.toLower() : letter;
+}
+
+void takeLetter(QChar letter, CountedRace& race)
+{
+    race.hasPriority = letter.toUpper() == u'C';
+    race.senseArribada = letter.isLower();
+}
+
 std::vector<WorkedColumn<RiderStanding>> workedRiderColumns(const Standings& standings)
 {
     using R = RiderResult;
     Histories<RiderStanding> histories;
-    QString priorities;
+    QString letters;
     for (const CountedRace& race : standings.races)
-        priorities += race.hasPriority ? u'C' : u'X';
-    histories.add("TipoCursa", [=](const RiderStanding&) { return priorities; });
+        letters += letterOf(race);
+    histories.add("TipoCursa", [=](const RiderStanding&) { return letters; });
     histories.addSlots(
         "tipoclas", 1, [](QString& text, const R& result, int) { text += QChar(char16_t(result.outcome)); },
         [](QStringView slot, R& result) {

@@ -21,6 +21,10 @@ std::vector<WorkedColumn<TeamStanding>> workedTeamColumns(const Standings& stand
 
 inline constexpr int timeWidth = 8;
 
+/// In `TipoCursa`: with priority or not, and a small letter for a race that counts without its finish.
+QChar letterOf(const CountedRace& race);
+void takeLetter(QChar letter, CountedRace& race);
+
 /// With zeros in front, and behind them the sign of a negative number. Of one that is too wide the highest that fits.
 void appendNumber(QString& text, double number, int width);
 void appendTime(QString& text, common::RaceTime time);

@@ -37,7 +37,7 @@ void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
 
 }
 
-void rankStandings(Standings& standings, const DividedRace& divided, bool senseArribada)
+void rankStandings(Standings& standings, const DividedRace& divided)
 {
     for (RiderStanding& rider : standings.riders) {
         rider.clasificacio = rider.clasChallenge = rider.clasChallengeCat = 0;
@@ -54,7 +54,7 @@ void rankStandings(Standings& standings, const DividedRace& divided, bool senseA
         }
         if (selection.course == mainCourse(divided.record))
             std::ranges::copy(general, std::back_inserter(mainGeneral));
-        if (!senseArribada)
+        if (!standings.races.back().senseArribada)
             continue;
         selection.provisional = true;
         for (const auto& placed : seleccionaClassificats(standings, selection))

@@ -242,12 +242,11 @@ int racesThatCount(const SeriesRows& rows)
 
 }
 
-std::vector<RiderStanding> calculaChallengeCorredors(
-    SeriesRows& rows, const std::vector<CountedRace>& races, bool senseArribada)
+std::vector<RiderStanding> calculaChallengeCorredors(SeriesRows& rows, const std::vector<CountedRace>& races)
 {
     std::vector<RaceRules> rules;
-    for (const RaceRows& race : rows.races)
-        rules.emplace_back(rows, race, senseArribada && &race == &rows.races.back());
+    for (size_t race = 0; race < races.size(); ++race)
+        rules.emplace_back(rows, rows.races[race], races[race].senseArribada);
 
     std::vector<RiderStanding> riders = fusionaCorredors(rows);
     for (RiderStanding& rider : riders) {

@@ -3,10 +3,8 @@
 
 namespace challenge {
 
-/// The merged riders with their totals and whether they are still in the standings; not ranked yet. With
-/// `senseArribada` the last race's passes count for all its riders, and its places for none.
-std::vector<RiderStanding> calculaChallengeCorredors(
-    SeriesRows& rows, const std::vector<CountedRace>& races, bool senseArribada);
+/// The merged riders with their totals and whether they are still in the standings; not ranked yet.
+std::vector<RiderStanding> calculaChallengeCorredors(SeriesRows& rows, const std::vector<CountedRace>& races);
 
 /// How many of the races somebody must have taken part in; rounded down.
 constexpr int racesNeeded(int percent, int races)

@@ -14,12 +14,8 @@ int RiderStanding::timesPlaced(int place, Strand strand) const
 
 bool Standings::lackTheLastFinish() const
 {
-    const auto hasNoPlace = [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; };
-    const auto hasPoints = [](const RiderStanding& rider) { return rider.results.back().hasPoints(); };
-    const auto outcome = [](const RiderStanding& rider) { return rider.results.back().outcome; };
-    const bool wasCalledOff
-        = std::ranges::any_of(riders, hasPoints) && std::ranges::count(riders, Outcome::classified, outcome) == 0;
-    return !wasCalledOff && std::ranges::all_of(riders, hasNoPlace);
+    const auto isPlaced = [](const RiderStanding& rider) { return rider.results.back().isPlaced(); };
+    return std::ranges::any_of(races, &CountedRace::senseArribada) || std::ranges::none_of(riders, isPlaced);
 }
 
 bool Standings::pays(double racedata::Rider::*prize) const

@@ -76,6 +76,7 @@ struct CountedRace {
     int classified = 0;
     int withdrawn = 0;
     int outsideLimit = 0;
+    bool senseArribada = false; ///< the last one, at the official's wish: its passes count for all, its places for none
 
     bool operator==(const CountedRace&) const = default;
 };
@@ -87,8 +88,7 @@ struct Standings {
     std::vector<TeamStanding> teams = {};
     std::vector<TeamStanding> teams2 = {}; ///< of the second team classification
 
-    /// While the last race is being ridden nobody has a place in it, and in a stage race everybody looks withdrawn.
-    /// But where nobody has arrived and there are points for having come, it was called off.
+    /// They are provisional, and in a stage race everybody looks withdrawn.
     bool lackTheLastFinish() const;
     /// To any rider.
     bool pays(double racedata::Rider::*prize) const;

@@ -96,14 +96,15 @@ constexpr int countWidth = 4;
 
 std::vector<CountedRace> countedRaces(const common::Series& series, const RegistreChallenge& record)
 {
-    const QString priorities = series.database()
-                                   .readOne("SELECT TipoCursa FROM master WHERE TipoCursa<>'' LIMIT 1", {},
-                                       [](const platform::Row& row) { return row.text(0); })
-                                   .value_or(QString());
+    const QString letters = series.database()
+                                .readOne("SELECT TipoCursa FROM master WHERE TipoCursa<>'' LIMIT 1", {},
+                                    [](const platform::Row& row) { return row.text(0); })
+                                .value_or(QString());
     const QStringList names = series.raceNames();
     std::vector<CountedRace> races;
-    for (qsizetype i = 0; i < priorities.size(); ++i) {
-        CountedRace& race = races.emplace_back(CountedRace{names.value(i), priorities[i] == u'C'});
+    for (qsizetype i = 0; i < letters.size(); ++i) {
+        CountedRace& race = races.emplace_back(CountedRace{names.value(i)});
+        takeLetter(letters[i], race);
         race.km = numberIn(slotOf(record.historial1, i, countWidth)) / 10;
         if (const auto time = timeIn(slotOf(record.historial2, i, timeWidth)); time != common::RaceTime())
             race.winnerTime = time;

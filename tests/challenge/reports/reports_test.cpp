@@ -521,7 +521,7 @@ TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
     EXPECT_EQ(lineWith(desk.report(*specials).lines, "Vidal,Oriol"), "2 1 Vidal,Oriol ELITE 10 0001000000 2");
 }
 
-TEST_F(Reports, AreFinalAfterALastRaceThatWasCalledOff)
+TEST_F(Reports, AreFinalAfterALastRaceThatWasCalledOffUntilTheyAreMadeProvisional)
 {
     test::Season cup = test::smallCup(installation());
     std::vector riders
@@ -532,7 +532,11 @@ TEST_F(Reports, AreFinalAfterALastRaceThatWasCalledOff)
     const auto updated = calculaUltimaCursa(installation(), calledOff, {});
     EXPECT_TRUE(updated->remarks.contains(text::raceWithoutFinish.with(platform::nameOf(calledOff))))
         << "it may also be still on the road";
-    EXPECT_FALSE(StandingsDesk(common::Race(installation(), calledOff)).paper().options.provisional);
+    const auto areProvisional
+        = [&] { return StandingsDesk(common::Race(installation(), calledOff)).paper().options.provisional; };
+    EXPECT_FALSE(areProvisional());
+    calculaUltimaCursa(installation(), calledOff, {}, Counted::senseArribada);
+    EXPECT_TRUE(areProvisional()) << "whenever they are opened";
 }
 
 TEST_F(Reports, CutNoFigure)

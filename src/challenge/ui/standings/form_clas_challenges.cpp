@@ -358,7 +358,7 @@ void FormClasChallenges::makeProvisional()
     };
     platform::inBackground(this, text::calculsDeLaUltimaCursa, compute, [this](const QStringList& remarks) {
         present([&] {
-            auto provisional = std::make_unique<StandingsDesk>(race(), true);
+            auto provisional = std::make_unique<StandingsDesk>(race());
             // The grids point into the standings that go now.
             riders_.show({});
             teams_.show({});
