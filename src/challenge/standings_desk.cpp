@@ -41,6 +41,13 @@ Standings computedStandings(const common::Series& series)
     return standings;
 }
 
+/// The official is told why there is no sheet of teams.
+void demandTeams(const Standings& standings, TeamTable table)
+{
+    if (classificaEquips(standings, table).empty())
+        throw platform::Failure(text::noTeamToList);
+}
+
 QString fileOfScreen(Report layout)
 {
     return fileOf(layout).replace("Challenge-", "Challenge-Pantalla-");
@@ -152,18 +159,17 @@ QStringList StandingsDesk::written(Report report) const
     const QStringList lines = reports.lines(series_.folder(), 0, pathOf(report));
     if (lines.isEmpty() && report != Report::specials)
         throw platform::Failure(text::standingsMustBeMade);
-    const auto isWithoutTeams = [&](Report ofTeams, TeamTable table) {
-        return report == ofTeams && classificaEquips(standings_, table).empty();
-    };
-    if (isWithoutTeams(Report::teams, TeamTable::first) || isWithoutTeams(Report::secondTeams, TeamTable::second))
-        throw platform::Failure(text::noTeamToList);
+    if (const auto table = teamTableOf(report))
+        demandTeams(standings_, *table);
     return lines;
 }
 
 /// The list on show is written in all four layouts, so that none of their files holds an older one.
 QStringList StandingsDesk::onScreen(Report wanted) const
 {
-    if (view_.teams ? classificaEquips(standings_, *view_.teams).empty() : view_.riders.empty())
+    if (view_.teams)
+        demandTeams(standings_, *view_.teams);
+    else if (view_.riders.empty())
         return {};
     std::vector<PrintedList> lists;
     const auto add = [&](const QString& title, const RiderList& riders) {

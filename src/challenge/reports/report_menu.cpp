@@ -83,6 +83,13 @@ const std::vector<ReportEntry>& reportEntries()
 }
 // clang-format on
 
+std::optional<TeamTable> teamTableOf(Report report)
+{
+    return report == Report::teams      ? std::optional(TeamTable::first)
+        : report == Report::secondTeams ? std::optional(TeamTable::second)
+                                        : std::nullopt;
+}
+
 QString ReportEntry::caption(const common::RegistreChallenge& settings, platform::Language language) const
 {
     if (settings.tipus == u"vuelta" && report == Report::prizes)
@@ -93,9 +100,10 @@ QString ReportEntry::caption(const common::RegistreChallenge& settings, platform
     return (settings.isByTime() ? captions.byTime : captions.byPoints).in(language).trimmed();
 }
 
-bool ReportEntry::isOffered(const common::RegistreChallenge& settings) const
+bool ReportEntry::isOffered(const StandingsPaper& paper) const
 {
-    return report != Report::secondTeams || settings.hasTwoTeamClassifications();
+    const auto table = teamTableOf(report);
+    return !table || hasTeamClassification(paper.settings(), paper.record, *table);
 }
 
 ReportLook ReportEntry::lookFor(const StandingsPaper& paper) const

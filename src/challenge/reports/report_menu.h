@@ -1,4 +1,5 @@
 #pragma once
+#include "challenge/lists/team_lists.h"
 #include "challenge/reports/general_list.h"
 #include "platform/text/text.h"
 #include "printing/listing.h"
@@ -31,11 +32,14 @@ struct ReportEntry {
 
     QString caption(
         const common::RegistreChallenge& settings, platform::Language language = platform::language()) const;
-    bool isOffered(const common::RegistreChallenge& settings) const;
+    bool isOffered(const StandingsPaper& paper) const;
     printing::ReportLook lookFor(const StandingsPaper& paper) const;
 };
 
 const std::vector<ReportEntry>& reportEntries();
+
+/// Whose teams a sheet of teams lists; empty for all other reports.
+std::optional<TeamTable> teamTableOf(Report report);
 
 /// The summary of the last stage at the left, that of the standings at the right.
 QStringList ajuntaResums(const QStringList& stage, const QStringList& general);

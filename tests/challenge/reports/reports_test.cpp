@@ -37,7 +37,7 @@ protected:
                 files[platform::nameOf(listing.file)] = listing.lines;
         };
         for (const ReportEntry& entry : reportEntries())
-            if (entry.isOffered(desk.standings().settings) && (entry.index == 1 || entry.index > 4))
+            if (entry.isOffered(desk.paper()) && (entry.index == 1 || entry.index > 4))
                 add(desk.report(entry));
         add(desk.riderSheet(desk.view().riders[1]));
         add(desk.teamSheet(desk.standings().teams.front()));
@@ -161,14 +161,30 @@ TEST_F(Reports, WithoutATeamThatIsCompleteSayWhyThereIsNoSheetOfTeams)
 {
     const test::Season cup = lapCup();
     const auto race = cup.race(1);
-    const StandingsDesk desk(*race);
-    const auto ofTeams = std::ranges::find(reportEntries(), Report::teams, &ReportEntry::report);
-    try {
-        desk.report(*ofTeams);
-        ADD_FAILURE();
-    } catch (const platform::Failure& failure) {
-        EXPECT_EQ(failure.message(), text::noTeamToList);
+    StandingsDesk desk(*race);
+    desk.showTeams(TeamTable::first);
+    for (const int index : {1, 13}) { // the list on show, and the stored one
+        SCOPED_TRACE(index);
+        try {
+            desk.report(*std::ranges::find(reportEntries(), index, &ReportEntry::index));
+            ADD_FAILURE();
+        } catch (const platform::Failure& failure) {
+            EXPECT_EQ(failure.message(), text::noTeamToList);
+        }
     }
+}
+
+TEST_F(Reports, AfterAPrologueHaveNoSheetOfTeams)
+{
+    const test::Season season = test::smallStageRace(installation());
+    const auto race = season.race(2);
+    const auto isOffered = [&] {
+        return std::ranges::find(reportEntries(), Report::teams, &ReportEntry::report)
+            ->isOffered(StandingsDesk(*race).paper());
+    };
+    EXPECT_TRUE(isOffered());
+    race->changeRecord([](common::RegistreCursa& record) { record.prolog = 1; });
+    EXPECT_FALSE(isOffered());
 }
 
 TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)

@@ -129,14 +129,14 @@ std::vector<Command> FormClasChallenges::listCommands()
 Command FormClasChallenges::reportMenu(Output output, const QString& name)
 {
     const char* item = output == Output::print ? "subimpres" : output == Output::edit ? "subedicio" : "subWord";
-    const common::RegistreChallenge& settings = desk_->standings().settings;
+    const StandingsPaper& paper = desk_->paper();
     std::vector<Command> entries;
     for (const ReportEntry& entry : reportEntries()) {
-        if (!entry.isOffered(settings))
+        if (!entry.isOffered(paper))
             continue;
         if (entry.startsGroup)
             entries.push_back(Command::separator());
-        entries.emplace_back(indexed(item, entry.index), entry.caption(settings),
+        entries.emplace_back(indexed(item, entry.index), entry.caption(paper.settings()),
             [this, &entry, output] { printing::sendListing(this, output, desk_->report(entry)); });
     }
     return Command::menu(name, printing::captionOf(output), std::move(entries));
