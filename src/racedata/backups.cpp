@@ -30,6 +30,13 @@ std::optional<QString> originOf(const platform::Database& database, const QStrin
         [](const platform::Row& row) { return row.text(0); });
 }
 
+/// The table whose backup it is, unless that is this one.
+std::optional<QString> otherOriginOf(const platform::Database& database, const QString& table, const QString& backup)
+{
+    const auto origin = originOf(database, backup);
+    return origin && origin->compare(table, Qt::CaseInsensitive) != 0 ? origin : std::nullopt;
+}
+
 /// Where no number of a row is ever given twice, an emptied table does not begin at 1 again.
 void goOnCounting(platform::Transaction& transaction, const QString& former, const QString& table)
 {
@@ -55,8 +62,8 @@ void replaceByBackup(platform::Transaction& transaction, const QString& table, c
 {
     if (!transaction.database().hasTable(backup))
         throw platform::Failure(text::noBackup);
-    if (const auto origin = originOf(transaction, backup); origin && origin->compare(table, Qt::CaseInsensitive) != 0)
-        throw platform::Failure(text::backupOfAnotherTable.with(*origin));
+    if (const auto other = otherOriginOf(transaction, table, backup))
+        throw platform::Failure(text::backupOfAnotherTable.with(*other));
     buidarTaula(transaction, table);
     tornaFiles(transaction, table, backup, {});
     forgetSwap(transaction, table);
@@ -68,6 +75,17 @@ void tornaFiles(platform::Transaction& transaction, const QString& table, const 
     transaction.run("INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM "
             + quotedName(backup) + rows.where(),
         rows.values);
+}
+
+bool hasAllOf(const platform::Database& database, const QString& table, const QString& backup)
+{
+    // One from before an update lacks columns.
+    if (otherOriginOf(database, table, backup) || database.columns(backup) != database.columns(table))
+        return false;
+    // The first table decides how texts are compared: that of the backup parts capitals from small letters.
+    const int same = database.number("SELECT count(*) FROM (SELECT * FROM " + quotedName(backup)
+        + " INTERSECT SELECT * FROM " + quotedName(table) + ")");
+    return same == countRows(database, table);
 }
 
 bool hasLostFinish(const platform::Database& race, const QString& backup)

@@ -31,6 +31,9 @@ std::vector<Entry> rowsOfBackup(const platform::Database& database, const QStrin
     return readRows<Entry>(database, backup, columns);
 }
 
+/// It has every row of the table as it is now: whatever else it has was deleted since.
+bool hasAllOf(const platform::Database& database, const QString& table, const QString& backup);
+
 /// Of a race: nobody has arrived any more, but in the backup.
 bool hasLostFinish(const platform::Database& race, const QString& backup);
 /// Of a race: the automatic backup is all that is left of the list, or of its finish.

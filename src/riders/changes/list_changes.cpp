@@ -6,6 +6,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/backups.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
@@ -62,7 +63,9 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
         leaving = whom();
-        if (chosen == Chosen::byRule && !leaving.isEmpty())
+        // After one deletion the copy has all whom the next one finds: it stays, so that both can be taken back.
+        if (chosen == Chosen::byRule && !leaving.isEmpty()
+            && !racedata::hasAllOf(transaction, table.name(), racedata::automaticBackup))
             table.backUp(transaction);
         for (const QString& event : elsewhere.events)
             remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));

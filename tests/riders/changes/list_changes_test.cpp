@@ -992,13 +992,25 @@ TEST_F(ListChangesTest, AllWhoDidNotStartLeaveTheStagesThatTheyHaveNotRidden)
 TEST_F(ListChangesTest, WhoWasDeletedWithHisCategoryIsInTheAutomaticCopy)
 {
     const RiderTable list(std::shared_ptr(race(3)));
+    list.store([](platform::Transaction& t) { t.run("UPDATE master SET categoria='CAT'||dorsal"); });
+    const auto deleteCategory = [&](const QString& category) {
+        ListedRider selected;
+        selected.categoria = category;
+        EXPECT_EQ(changeMany(list, bulk::deleteCategory, selected).riders, 1);
+    };
     const QString all = shown(list.database());
-    ListedRider selected;
-    selected.categoria = ridersOf(*list.race())[0].categoria;
-    EXPECT_GT(changeMany(list, bulk::deleteCategory, selected).riders, 0);
+    deleteCategory("CAT1");
+    deleteCategory("CAT2");
     EXPECT_NE(shown(list.database()), all);
     recuperaCopiaSeguretat(list, racedata::automaticBackup);
-    EXPECT_EQ(shown(list.database()), all);
+    EXPECT_EQ(shown(list.database()), all) << "also those of the deletion before";
+
+    deleteCategory("CAT1");
+    list.store([](platform::Transaction& t) { t.run("UPDATE master SET nom=upper(nom)"); });
+    const QString changed = shown(list.database(), "nom");
+    deleteCategory("CAT2");
+    recuperaCopiaSeguretat(list, racedata::automaticBackup);
+    EXPECT_EQ(shown(list.database(), "nom"), changed) << "what was typed between them is not lost";
 }
 
 TEST_F(ListChangesTest, WhatIsTypedForSomebodyWhoWasDeletedMeanwhileIsRefused)
