@@ -2,6 +2,7 @@
 
 #include "platform/files/paths.h"
 
+#include <QFileInfo>
 #include <QStorageInfo>
 
 namespace platform {
@@ -27,6 +28,12 @@ QStringList drivesOfComputer()
 QString driveOf(const QString& path)
 {
     return hasDrive(path) ? path.left(2) : QStorageInfo(folderOf(path)).rootPath();
+}
+
+bool isDisk(const QString& folder)
+{
+    const QString real = QFileInfo(realPath(folder)).canonicalFilePath();
+    return !real.isEmpty() && QStorageInfo(real).rootPath() == real;
 }
 
 QString onDrive(const QString& drive, const QString& path)

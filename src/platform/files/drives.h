@@ -10,6 +10,9 @@ QStringList drivesOfComputer();
 /// disk begins.
 QString driveOf(const QString& path);
 
+/// Whether a disk begins in this folder. Where sticks are mounted, an empty one may stay behind.
+bool isDisk(const QString& folder);
+
 /// The same place on another drive, such as "Z:" or any folder there. A path without a drive stays.
 QString onDrive(const QString& drive, const QString& path);
 

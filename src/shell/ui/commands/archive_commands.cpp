@@ -35,12 +35,26 @@ public:
             known_.append(drive);
         return known_.contains(drive);
     }
-    const QStringList& check() { return known_ = platform::drivesOfComputer(); }
+    const QStringList& check()
+    {
+        known_ = platform::drivesOfComputer();
+        known_.removeIf([this](const QString& drive) { return !isThere(drive); });
+        return known_;
+    }
 
-    static bool isThere(const QString& drive) { return platform::isFolder(drive + u'\\'); }
+    /// Some drives are mere folders. But where there has been a disk, a folder is only what it has left behind.
+    bool isThere(const QString& drive)
+    {
+        const QString folder = drive + u'\\';
+        if (!platform::isDisk(folder))
+            return platform::isFolder(folder) && !disks_.contains(drive);
+        disks_.insert(drive);
+        return true;
+    }
 
 private:
     QStringList known_;
+    QSet<QString> disks_; ///< that were found there since the program was started
 };
 
 Drives& drives()
@@ -51,7 +65,7 @@ Drives& drives()
 
 bool waitsForDisk(MainDesk& desk, const QString& drive)
 {
-    while (!Drives::isThere(drive))
+    while (!drives().isThere(drive))
         if (!platform::confirms(&desk.frame(), text::disquettePotSerNoEstiguiPosat, text::errorDeDisquetera))
             return false;
     return true;

@@ -117,6 +117,15 @@ TEST_F(ArchiveCommandsTest, ADiskThatWasTakenOutIsAskedFor)
     clerk.answers(text::disquettePotSerNoEstiguiPosat, platform::Answer::cancel);
     run("modif(7)");
     EXPECT_FALSE(platform::exists("F:\\"));
+
+    const QString drive = platform::realPath("F:\\");
+    ASSERT_TRUE(QFile::link("/proc", drive)); // a disk of its own on every computer
+    run("modif(9)");
+    QFile::remove(drive);
+    platform::makeFolder("F:\\");
+    clerk.answers(text::disquettePotSerNoEstiguiPosat, platform::Answer::cancel);
+    run("modif(7)");
+    EXPECT_TRUE(platform::fileNames("F:\\").isEmpty()) << "only the folder of the disk is left";
 }
 
 TEST_F(ArchiveCommandsTest, MailProgramsGetANameWithoutCommas)
