@@ -78,7 +78,7 @@ MenuEntry masterMenu(const ListSetting& setting)
     QString caption = text::actiu.trimmed();
     for (const MenuEntry& entry : entries)
         if (entry.about == setting.master)
-            caption += u' ' + entry.caption.trimmed();
+            caption += u' ' + entry.said();
     return menu("Masteract", caption, W::race, entries);
 }
 
@@ -93,8 +93,6 @@ Entries offered(const Entries& entries, const ListSetting& setting)
         entry.entries = offered(entry.entries, setting);
         if (isMenu && !entry.isMenu())
             continue;
-        QString& shown = entry.caption;
-        shown = shown.simplified();
         result.push_back(std::move(entry));
     }
     if (!result.empty() && result.back().isLine())
@@ -134,6 +132,12 @@ std::vector<ListTool> listTools(const ListSetting& setting)
     };
 }
 // clang-format on
+
+QString MenuEntry::said(platform::Language language) const
+{
+    const auto* text = std::get_if<platform::Text>(&caption);
+    return (text ? text->in(language) : std::get<QString>(caption)).simplified();
+}
 
 bool ListState::has(Needs needs) const
 {

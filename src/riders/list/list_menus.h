@@ -3,7 +3,6 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/list/rider_list.h"
 
-#include <optional>
 #include <variant>
 
 /// All menus of the rider list: their entries, for which lists they are there, and what they do.
@@ -120,23 +119,6 @@ struct ListState {
     bool has(Needs needs) const;
 };
 
-/// What an entry says. A sheet of the list is named after it, in a language of its own.
-struct MenuCaption : QString {
-    MenuCaption() = default;
-    MenuCaption(const QString& shown)
-        : QString(shown)
-    {
-    }
-    MenuCaption(const platform::Text& stored)
-        : QString(stored)
-        , text(stored)
-    {
-    }
-    QString in(platform::Language language) const { return text ? text->in(language).simplified() : QString(*this); }
-
-    std::optional<platform::Text> text; ///< none where it is put together
-};
-
 struct MenuEntry {
     /// Which one it is, for the actions of which there are many.
     using Subject = std::variant<std::monostate, const ListSearch*, const ListFilter*, BulkChange, racedata::BulkMark,
@@ -144,7 +126,7 @@ struct MenuEntry {
 
     const char* name = nullptr; ///< with `index` its object name; without it a separator
     int index = -1;
-    MenuCaption caption = {};
+    std::variant<QString, platform::Text> caption = {};
     ListAction action = ListAction::none;
     Needs needs = Needs::riders;
     When when = When::always;
@@ -154,6 +136,8 @@ struct MenuEntry {
 
     bool isLine() const { return !name; }
     bool isMenu() const { return !entries.empty(); }
+    /// Its caption. A sheet is named after it in the language of its race, unless the caption was put together.
+    QString said(platform::Language language = platform::language()) const;
 };
 
 /// The menus of this list from left to right, without what does not belong there. `categories`

@@ -65,7 +65,7 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
         for (const Expected& entry : entries)
             EXPECT_EQ(there.contains(entry.name), QString(entry.in).contains(QChar(title[0]))) << entry.name;
         each(listMenus(setting, installation().raceCategories()), [](const MenuEntry& entry) {
-            EXPECT_FALSE(entry.caption.isEmpty()) << entry.name << entry.index;
+            EXPECT_FALSE(entry.said().isEmpty()) << entry.name << entry.index;
             EXPECT_TRUE(entry.isMenu() || entry.action != ListAction::none) << entry.name << entry.index;
             EXPECT_EQ(entry.action == ListAction::bulkChange, std::holds_alternative<BulkChange>(entry.subject))
                 << entry.name << entry.index;

@@ -76,12 +76,12 @@ void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
 }
 
 /// In the language of the sheets. Each race of an event has sheets of its own.
-QString nameOfSheet(const ListDesk& desk, const MenuCaption& caption)
+QString nameOfSheet(const ListDesk& desk, const MenuEntry& entry)
 {
     const RiderTable& table = desk.table();
     const auto language = table.isRace() ? printing::languageOfSheets(*table.race()) : platform::language();
     const ListRace& race = desk.list.race();
-    return listingName(caption.in(language)) + (race.number > 0 ? " - " + race.name(language) : QString());
+    return listingName(entry.said(language)) + (race.number > 0 ? " - " + race.name(language) : QString());
 }
 
 }
@@ -106,7 +106,7 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
     const auto saveLines = [&](const QString& name, const char* filter, auto linesOf) {
         const auto path = platform::askForFile(desk.window, {text::fileToExport, folders.copies, filter, name, true});
         if (path)
-            compose(desk, entry.caption.trimmed(), linesOf, [desk, path = *path](const QStringList& lines) {
+            compose(desk, entry.said(), linesOf, [desk, path = *path](const QStringList& lines) {
                 platform::writeLines(path, lines);
                 desk.window->report(text::fileWritten.with(platform::nameOf(path)));
             });
@@ -144,7 +144,7 @@ void makeWorkbook(const ListDesk& desk, const MenuEntry& entry)
     const auto workbook
         = entry.action == ListAction::workbookToEdit ? ListWorkbook::roundTrip : ListWorkbook(entry.index);
     compose(
-        desk, entry.caption.trimmed(),
+        desk, entry.said(),
         [workbook, folders](const ListingSource& list) { return prepareWorkbook(workbook, list, folders); },
         [desk](const common::WorkbookOrder& order) {
             common::orderWorkbook(desk.window, desk.installation.folders(), order);
@@ -157,10 +157,10 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
         : entry.action == ListAction::editRiders                  ? Output::edit
                                                                   : Output::document;
     const auto which = RiderListing(entry.index);
-    // The print menu misspells it.
-    const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
-    const QString name
-        = nameOfSheet(desk, isCompactEntries ? MenuCaption(text::edicioInscripcioComprimida) : entry.caption);
+    MenuEntry named = entry;
+    if (which == RiderListing::compact && desk.table().isRace())
+        named.caption = text::edicioInscripcioComprimida; // the print menu misspells it
+    const QString name = nameOfSheet(desk, named);
     const auto make = [which, output, name, folders = desk.installation.folders()](const ListingSource& list) {
         const printing::Listing listing = listingOf(which, list, output, name, folders);
         const QStringList narrow = isRegistrationList(which) ? narrowList(list) : QStringList();
@@ -174,9 +174,9 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
 
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)
 {
-    const auto make = [which = Printout(entry.index), name = nameOfSheet(desk, entry.caption)](
+    const auto make = [which = Printout(entry.index), name = nameOfSheet(desk, entry)](
                           const ListingSource& list) { return sheetOf(which, list.atNextStart(), name); };
-    compose(desk, nameOfSheet(desk, entry.caption), make, [desk](const SheetListing& sheet) {
+    compose(desk, nameOfSheet(desk, entry), make, [desk](const SheetListing& sheet) {
         if (sheet.listing.lines.isEmpty())
             return desk.window->say(text::nothingToList);
         platform::Window::open(

@@ -182,7 +182,7 @@ Command FormLlistatMaster::commandOf(const MenuEntry& entry)
 {
     if (entry.isLine())
         return Command::separator();
-    Command command(indexed(entry.name, entry.index), entry.caption);
+    Command command(indexed(entry.name, entry.index), entry.said());
     if (entry.action != ListAction::none)
         command.run = [this, entry] { run(entry); };
     command.isMenu = entry.isMenu();

@@ -98,12 +98,12 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
     case ListAction::compareLicence:
         return compareLicence(desk);
     case ListAction::importFile:
-        return importFile(desk, *std::get<const ImportFormat*>(entry.subject), entry.caption);
+        return importFile(desk, *std::get<const ImportFormat*>(entry.subject), entry.said());
     case ListAction::importRegistration:
-        return importFile(desk, imports::registration, entry.caption,
-            [desk] { compareWithMaster(desk, MasterComparison::Of::data); });
+        return importFile(
+            desk, imports::registration, entry.said(), [desk] { compareWithMaster(desk, MasterComparison::Of::data); });
     case ListAction::importOtherRace:
-        return importOtherRace(desk, entry.caption);
+        return importOtherRace(desk, entry.said());
     case ListAction::importSeriesMaster:
         return importSeriesMaster(desk);
     case ListAction::paste:

@@ -277,7 +277,7 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
                                                                  : Output::document;
     const auto subject = printing::ReportSubject::of(race);
     printing::sendListing(
-        desk.window, output, {subject, entry.caption.in(subject.language), path, lines, {{.linesPerPage = 61}}});
+        desk.window, output, {subject, entry.said(subject.language), path, lines, {{.linesPerPage = 61}}});
 }
 
 void enterCupTeams(const ListDesk& desk)
