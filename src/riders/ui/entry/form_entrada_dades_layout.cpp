@@ -47,14 +47,16 @@ void FormEntradaDades::addStepButtons()
         const auto current = std::ranges::find(others_, entry_.stored().id);
         return current == others_.end() ? 0 : int(current - others_.begin());
     };
-    const platform::Text tips[] = {text::vaAlPrimerRegistreGravantActual, text::vaAlRegistreAnteriorGravantActual,
-        text::vaAlSeguentRegistreGravantActual, text::vaAUtimRegistreGravantActual};
+    const StepButtons storing = {{
+        {"boto1", text::vaAlPrimerRegistreGravantActual},
+        {"boto2", text::vaAlRegistreAnteriorGravantActual},
+        {"boto3", text::vaAlSeguentRegistreGravantActual},
+        {"boto4", text::vaAUtimRegistreGravantActual},
+    }};
     const auto count = [this] { return int(others_.size()); };
-    for (int place = 0; Command step : stepCommands(shown, count, [this](int row) { go(row); })) {
-        step.tip = tips[place].trimmed();
-        step.name = "boto" + QString::number(++place);
+    for (const Command& step : stepCommands(
+             shown, count, [this](int row) { go(row); }, storing))
         sheets_->identity().addCommand(commands().button(step));
-    }
 }
 
 void FormEntradaDades::addMasterButtons()
