@@ -112,7 +112,10 @@ Window::Window(const QString& name, QWidget* opener)
     : QMainWindow(opener, Qt::Window)
     , band_(new Band)
     , message_(as("message", named(new QLabel, "message")))
+    , untilAnswered_(new QTimer(this))
 {
+    untilAnswered_->setSingleShot(true);
+    on(untilAnswered_, &QTimer::timeout, this, [this] { renewMessage(); });
     setObjectName(name);
     setAttribute(Qt::WA_DeleteOnClose);
     setContextMenuPolicy(Qt::NoContextMenu);
@@ -315,6 +318,8 @@ void Window::renewMessage()
         QString told;
         const auto failure = failureOf([&] { told = problem(); });
         lasting += failure.value_or(told).split(u'\n', Qt::SkipEmptyParts);
+        if (failure)
+            untilAnswered_->start(std::chrono::seconds(1));
     }
     // A failure may name what lasts: that is not said twice, and no longer than it does.
     QStringList lines = passing_.split(u'\n');

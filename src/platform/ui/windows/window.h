@@ -147,6 +147,7 @@ private:
     bool isOutcome_ = false; ///< and nothing is wrong with it
     QString said_; ///< both
     std::vector<std::function<QString()>> lasting_;
+    QTimer* untilAnswered_; ///< asks them again after a failure: the drive may be back
     QPointer<QWidget> wrong_;
     bool isAccepted_ = false; ///< what stands in it
 };

@@ -97,8 +97,8 @@ TEST_F(FormEntradaDadesTest, WhileTheDriveIsAwayARiderIsTypedOnAndStoredOnceItIs
     test::type(*form, "Texto(1)", "Pau\t");
     EXPECT_EQ(form->said(), text::driveSilent.with("C:"));
     race_->lookForForeignChanges();
+    test::waitUntil([&] { return form->said().isEmpty(); }); // without a key
     test::type(*form, "Texto(2)", "Mas\t");
-    EXPECT_EQ(form->said(), "");
     test::click(*form, "Command1");
     EXPECT_EQ(riders().front().nom + u' ' + riders().front().cognom1, "Pau MAS");
 }
