@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QSignalBlocker>
 
 namespace results {
 
@@ -36,11 +37,13 @@ ResultGrids::ResultGrids(const common::Installation& installation, std::function
         if (const Rider* rider = riders_.at(row))
             chosen(*rider);
     });
-    platform::on(riderGrid_, &platform::Grid::currentRowChanged, this, [this](int row) {
-        // For whoever works out times in another program meanwhile.
-        if (const Rider* rider = riders_.at(row))
+    // For whoever works out times in another program meanwhile.
+    const auto copyTime = [this] {
+        if (const Rider* rider = riders_.at(riderGrid_->currentRow()))
             QApplication::clipboard()->setText(rider->temps);
-    });
+    };
+    platform::on(riderGrid_, &platform::Grid::currentRowChanged, this, copyTime);
+    platform::on(riderGrid_, &platform::Grid::clicked, this, copyTime);
 }
 
 CellLook ResultGrids::lookOf(const ShownResults& shown) const
@@ -51,6 +54,7 @@ CellLook ResultGrids::lookOf(const ShownResults& shown) const
 
 void ResultGrids::display(const ShownResults& shown)
 {
+    const QSignalBlocker untilSomebodyIsChosen(riderGrid_); // what the official has copied stays
     if (shown.isOfTeams()) {
         teams_.setColumns(teamColumns(shown.race(), shown.list()));
         teams_.show(shown.teams());
@@ -69,6 +73,7 @@ void ResultGrids::display(const ShownResults& shown)
 
 void ResultGrids::setView(const ShownResults& shown, ColumnView view)
 {
+    const QSignalBlocker untilSomebodyIsChosen(riderGrid_);
     const int row = riderGrid_->currentRow();
     riders_.setColumns(riderColumns(shown.race(), shown.list(), view));
     riderGrid_->goTo(row);

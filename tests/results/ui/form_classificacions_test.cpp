@@ -20,6 +20,8 @@
 
 #include <QAbstractButton>
 #include <QAction>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QProgressDialog>
 
@@ -121,6 +123,18 @@ TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
     test::type(*window_, "Text1", "7\n");
     EXPECT_TRUE(window_->said().startsWith("7 - "));
     EXPECT_EQ(test::control<platform::Grid>(*window_, "DataGrid1").currentRow(), 3);
+}
+
+TEST_F(FormClassificacionsTest, ATimeIsCopiedOnlyOnceItsRiderIsChosen)
+{
+    QGuiApplication::clipboard()->setText("copied before");
+    open(finishedRace(3));
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "copied before");
+    auto& grid = test::control<platform::Grid>(*window_, "DataGrid1");
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model()->index(0, 0)).center());
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "03:01:00");
+    test::type(*window_, "Text1", "2\n");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "03:02:00");
 }
 
 TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
