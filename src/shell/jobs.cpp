@@ -96,6 +96,12 @@ bool isOpen(const JobRules& job, const RaceState& race)
     return false;
 }
 
+QString tipOf(const JobRules& job, const RaceState& race)
+{
+    const bool needsResults = job.needs == JobRules::Needs::reports || job.needs == JobRules::Needs::classification;
+    return needsResults && !isOpen(job, race) ? text::classifyRaceFirst : job.tip;
+}
+
 QString refusal(Job job, const RaceState& race)
 {
     const bool isLaterStage = race.place.list == List::voltes && race.position > 1;

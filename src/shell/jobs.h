@@ -49,6 +49,8 @@ struct RaceState {
 bool isOffered(const JobRules& job, const Place& place);
 /// Whether it can be done now.
 bool isOpen(const JobRules& job, const RaceState& race);
+/// What the job does, or what has to come before it.
+QString tipOf(const JobRules& job, const RaceState& race);
 /// Why the job is refused although it is open; empty when it is not.
 QString refusal(common::Job job, const RaceState& race);
 

@@ -3,6 +3,7 @@
 
 #include "shell/race_picture.h"
 #include "shell/sport.h"
+#include "shell/texts.h"
 
 #include <gtest/gtest.h>
 
@@ -43,6 +44,14 @@ TEST(Jobs, AreOpenForTheRacesThatHaveThem)
                 open.insert(rules.index);
         EXPECT_EQ(open, c.open);
     }
+}
+
+TEST(Jobs, WaitingForTheClassificationSaySo)
+{
+    const Place challenge{List::challenges, "C:\\Brunvel\\Challenges\\001 Copa"};
+    const JobRules& job = rulesOf(Job::addToStandings);
+    EXPECT_EQ(tipOf(job, {{T::linea, C::juniors}, challenge}), QString(text::classifyRaceFirst));
+    EXPECT_EQ(tipOf(job, {{T::linea, C::juniors}, challenge, 1, true}), QString(job.tip));
 }
 
 TEST(Jobs, RidersOfAStageRaceAreRegisteredInTheFirstStage)

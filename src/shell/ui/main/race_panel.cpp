@@ -59,7 +59,6 @@ RacePanel::RacePanel(const common::Installation& installation)
     seriesJobs_ = buildJobs();
     for (const JobRules& rules : jobs()) {
         auto* button = as("job", named(new platform::Button(rules.caption, this), "CommandTria", rules.index));
-        button->setToolTip(rules.tip);
         platform::on(button, &QPushButton::clicked, this, [this, job = rules.job] { Q_EMIT jobChosen(job); });
         buttons_[rules.job] = button;
     }
@@ -159,6 +158,7 @@ void RacePanel::showJobs(const RaceState& state)
         }
         button->setVisible(offered);
         button->setEnabled(offered && isOpen(rules, state));
+        button->setToolTip(tipOf(rules, state));
     }
 }
 
