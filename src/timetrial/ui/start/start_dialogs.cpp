@@ -59,6 +59,8 @@ public:
         };
         on(keeps, &QCheckBox::toggled, this, [interval, showOutcome](bool kept) {
             interval->setEnabled(!kept);
+            if (!kept)
+                interval->setFocus();
             showOutcome();
         });
         for (TimeBox* box : {gap, interval})

@@ -28,6 +28,17 @@ TEST_F(StartsOfATrial, ADelayTellsTheNewStartsBeforeItGivesThem)
             + text::startWillBe.with(2, "00:02:00:00", "00:03:25:00"));
 }
 
+TEST_F(StartsOfATrial, IntervalsThatAreKeptNoLongerAreTypedAtOnce)
+{
+    showDrawn(4);
+    QWidget& dialog = openDelayOf(3, "000125");
+    click(dialog, "Check3");
+    click(dialog, "Check3");
+    typeOn("000200");
+    finishWith(dialog, "Command16");
+    EXPECT_EQ(stored("tempsSortida"), "00:05:25:000 00:03:25:000 00:01:25:000 00:00:00:000");
+}
+
 TEST_F(StartsOfATrial, ADelayToldLateChangesTheTimesOfThoseBehindOnlyAfterAQuestion)
 {
     makeRace(4);
