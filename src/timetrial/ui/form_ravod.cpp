@@ -398,11 +398,13 @@ void FormRavod::showBoard()
     board_->bringToFront();
 }
 
-/// Esc never closes the window. It leads back to an empty bib box and wipes away what is told, and then it hands the
-/// results on.
+/// Esc closes the window only where it has nothing but the start order. It leads back to an empty bib box and wipes
+/// away what is told, and then it hands the results on.
 void FormRavod::leave()
 {
-    if (hasOnlyStartOrder() || arrival_->closeSuggestions())
+    if (hasOnlyStartOrder())
+        return JobWindow::leave();
+    if (arrival_->closeSuggestions())
         return;
     const bool isToldAnything = complains() || !taking_.leftOut().isEmpty();
     const bool isBack = focusWidget() == arrival_->bibBox() && !classification_->isWide() && !isToldAnything;

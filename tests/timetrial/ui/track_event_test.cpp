@@ -73,7 +73,8 @@ TEST_F(TimedTrackEvents, AKeirinOnlyGetsItsStartOrder)
     click(test::opened("Frame1"), "Command4(0)");
     press(Qt::Key_Escape);
     test::opened("FormRavod");
-    click(*window_, "Command42");
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(window_->isVisible());
     EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "2 3 1");
 }
 
