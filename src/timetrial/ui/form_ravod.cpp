@@ -57,7 +57,12 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     , chips_(new ChipPanel(*this, screens_.keys(), trial_, timekeeper_))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
-    , desk_{*this, trial_, timekeeper_, *startList_, *classification_, screens_.keys(), [this] { display(); }}
+    , desk_{*this, trial_, timekeeper_, *startList_, *classification_, screens_.keys(),
+          [this] {
+              displayHeading();
+              display();
+          },
+          [this](const Row& team) { afterTime(team); }}
 {
     if (!trial_.track())
         untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);

@@ -190,10 +190,6 @@ void FormRavod::connectPanels()
         desk_.display();
         screens_.resultEntered();
     });
-    desk_.display = [this] {
-        displayHeading();
-        display();
-    };
 }
 
 std::vector<Command> FormRavod::menus()

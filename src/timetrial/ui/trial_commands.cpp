@@ -89,8 +89,15 @@ platform::Reply<QString> goingOn(Desk& desk)
 
 void correctTimes(Desk& desk)
 {
-    Window::open(new CorrectionDialog(
-        desk.trial, desk.timekeeper.clock(), desk.startList.selected(), goingOn(desk), &desk.window));
+    const Row before = desk.startList.selected();
+    const auto corrected = [&desk, before](const QString& remark) {
+        goOn(desk, remark);
+        const Row now = desk.trial.starting(before->dorsal);
+        if (now && !before->time(desk.trial.at()) && desk.trial.isOfTeams())
+            desk.teamTimed(now);
+    };
+    Window::open(
+        new CorrectionDialog(desk.trial, desk.timekeeper.clock(), before, {&desk.window, corrected}, &desk.window));
 }
 
 void paste(Desk& desk)

@@ -19,6 +19,8 @@ struct Desk {
     screens::ConsoleKeys& keys; ///< for questions, under which riders arrive
     /// After something has changed that the race does not tell of.
     std::function<void()> display;
+    /// When a team has got its time: its riders are entered next.
+    std::function<void(const Row& team)> teamTimed;
     Row copied = {}; ///< to be pasted at another place of the start list
 };
 

@@ -59,6 +59,27 @@ TEST_F(TeamTimeTrial, ATeamsTimeLeadsToItsRiders)
     EXPECT_EQ(storedOf(1, "temps"), "03:00:00") << "riders may take as long as they like";
 }
 
+TEST_F(TeamTimeTrial, ATimeThatIsPutInByHandLeadsToTheRidersOnce)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    const auto correct = [this](const QString& arrival) {
+        command("submodif(1)");
+        QWidget& dialog = test::opened("Frame6");
+        type(dialog, "Text5(1)", arrival);
+        click(dialog, "Command14(0)");
+    };
+    typeOn("1");
+    correct("00250000");
+    finishWith(test::opened("FormCorredorsEquip"), "Command30");
+    EXPECT_EQ(stored("temps"), "00:25:00 00:25:00 00:25:00 00:25:00");
+    correct("00250100");
+    test::opened("FormRavod");
+}
+
 TEST_F(TeamTimeTrial, AfterAPowerCutTheNextTeamIsTypedAtOnce)
 {
     makeRace(4, Type::contrarrellotgeEquips);
