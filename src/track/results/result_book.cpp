@@ -166,19 +166,19 @@ Entrants ResultBook::classified() const
     return copiesOf(placed);
 }
 
-void ResultBook::change(int row, const std::function<void(Entrants&, Entrant&)>& work)
+void ResultBook::change(int id, const std::function<void(Entrants&, Entrant&)>& work)
 {
     storeAndScore([&](Entrants& all) {
-        const auto rider = std::ranges::find(all, row, &Entrant::id);
+        const auto rider = std::ranges::find(all, id, &Entrant::id);
         if (rider == all.end())
             throw platform::Failure(text::riderLeftTheEvent);
         work(all, *rider);
     });
 }
 
-void ResultBook::giveAdditionalPoints(int row, double points)
+void ResultBook::giveAdditionalPoints(int id, double points)
 {
-    change(row, [&](Entrants& all, Entrant& rider) {
+    change(id, [&](Entrants& all, Entrant& rider) {
         for (Entrant& each : all)
             if (&each == &rider || (rider.dorsal > 0 && each.dorsal == rider.dorsal))
                 each.*group_->additional = points;

@@ -35,11 +35,11 @@ public:
     Entrants inOrderOfArrival() const;
     Entrants classified() const;
 
-    /// `work(all, rider)` changes the rider in this row of the event.
-    void change(int row, const std::function<void(Entrants&, Entrant&)>& work);
+    /// `work(all, rider)` changes the rider with this id in the event.
+    void change(int id, const std::function<void(Entrants&, Entrant&)>& work);
 
     /// In place of those that the bib had before.
-    void giveAdditionalPoints(int row, double points);
+    void giveAdditionalPoints(int id, double points);
     void clearAdditionalPoints();
     /// They come back when the event is classified again.
     void clearPoints();

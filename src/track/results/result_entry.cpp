@@ -84,7 +84,7 @@ void ResultEntry::begin()
 const Entrant* ResultEntry::rider() const
 {
     const Entrants& all = book_.entrants();
-    const auto found = std::ranges::find(all, row_, &Entrant::id);
+    const auto found = std::ranges::find(all, riderId_, &Entrant::id);
     return found == all.end() ? nullptr : &*found;
 }
 
@@ -184,7 +184,7 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
         isTime ? refuseTime(text) : entraDorsal(text);
     else if (box_ == ResultPart::time && !isTime && text.toInt() > 0)
         beginNext(text);
-    else if (row_ == 0)
+    else if (riderId_ == 0)
         goOn();
     else
         entraValor(text, fraction);
@@ -208,7 +208,7 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
         areBibsInRow_ = isNextBib;
     settleDoubt(text);
     if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
-        row_ = notAskedForTime;
+        riderId_ = notAskedForTime;
         box_ = ResultPart::time;
         text = common::withColons(text.remove(u':'));
     }
@@ -216,7 +216,7 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
 
 void ResultEntry::endTime(const QString& time, qsizetype fraction)
 {
-    const bool isOfSomebody = row_ > 0;
+    const bool isOfSomebody = riderId_ > 0;
     enter(time, fraction);
     if (isOfSomebody && !timeWasRefused_)
         doubt_ = {darrerDorsal_, ResultPart::time, text::figureBehindTime.with(time), time.right(1)};
@@ -296,7 +296,7 @@ void ResultEntry::entraDorsal(const QString& typed)
     else
         remarks_.settleNewcomer(dorsal, asks(ResultPart::laps));
     behindNext_.clear();
-    row_ = carrier->id;
+    riderId_ = carrier->id;
     goOn();
     if (box_ == ResultPart::bib && isAmong(ResultPart::time, book_.meeting().discipline().typed))
         notAskedForTime_ = carrier->id;
@@ -304,9 +304,9 @@ void ResultEntry::entraDorsal(const QString& typed)
 
 /// A Failure when he has a result already, unless only his time is still to come. Another computer may have entered him
 /// a moment ago.
-void ResultEntry::takeArrival(int row)
+void ResultEntry::takeArrival(int id)
 {
-    book_.change(row, [&](Entrants& riders, Entrant& rider) {
+    book_.change(id, [&](Entrants& riders, Entrant& rider) {
         const bool standsThere = isTypedForHisTime(rider);
         if (rider.hasResult() && !standsThere)
             throw platform::Failure(text::riderHasHisResult);
@@ -347,7 +347,7 @@ void ResultEntry::entraTemps(const QString& typed, qsizetype fraction)
 {
     if (!typed.isEmpty() && typed != proposal())
         checkTime(typed, fraction);
-    book_.change(row_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
+    book_.change(riderId_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
     doubt_.reset();
 }
 
@@ -357,7 +357,7 @@ void ResultEntry::entraNombre(const QString& typed)
     const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
     if (!isNumber || looksLikeTime(typed))
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    book_.change(row_, [&](Entrants&, Entrant& rider) {
+    book_.change(riderId_, [&](Entrants&, Entrant& rider) {
         const auto put = box_ == ResultPart::points ? posaPunts : posaVoltes;
         put(rider, number, book_.rules().points);
     });
@@ -425,15 +425,15 @@ void ResultEntry::goOn()
 void ResultEntry::awaitBib()
 {
     box_ = ResultPart::bib;
-    row_ = 0;
+    riderId_ = 0;
     corrects_ = timeWasRefused_ = false;
 }
 
-void ResultEntry::enterAtOnce(int row)
+void ResultEntry::enterAtOnce(int id)
 {
     const Discipline& discipline = book_.meeting().discipline();
     const bool hasOwnTime = isDecidedByTimes(discipline);
-    book_.change(row, [&](Entrants& riders, Entrant& rider) {
+    book_.change(id, [&](Entrants& riders, Entrant& rider) {
         posaArribada(riders, rider, positionOfNext(riders));
         if (!hasOwnTime && discipline != Discipline::Name::madison)
             posaTemps(rider, timeBeside(rider, riders));
@@ -442,17 +442,17 @@ void ResultEntry::enterAtOnce(int row)
     remarks_.settleNewcomer(darrerDorsal_, false);
     rest();
     if (hasOwnTime) {
-        row_ = row;
+        riderId_ = id;
         goOn();
     }
 }
 
 /// Nobody knows whether his laps were typed for a misread bib or given at the sprints.
-void ResultEntry::remove(int row)
+void ResultEntry::remove(int id)
 {
     int dorsal = 0;
     QString lapsInDoubt;
-    book_.change(row, [&](Entrants& riders, Entrant& rider) {
+    book_.change(id, [&](Entrants& riders, Entrant& rider) {
         const int laps = rider.voltes;
         const bool areOfMost = hasLostLapOfMost(rider);
         esborraResultat(riders, rider, book_.rules().points, book_.sprints());
@@ -483,10 +483,10 @@ std::optional<int> ResultEntry::positionOfNext(Entrants& entrants) const
     return behind == finishers.end() ? std::nullopt : std::optional(int(behind - finishers.begin()) + 1);
 }
 
-void ResultEntry::correct(int row, ResultPart part)
+void ResultEntry::correct(int id, ResultPart part)
 {
     rest();
-    row_ = row;
+    riderId_ = id;
     box_ = part;
     corrects_ = true;
     if (const Entrant* corrected = rider())

@@ -60,15 +60,15 @@ public:
     /// A whole time that the next figure has ended, in place of Enter. It begins what is asked for then, or is one too
     /// many.
     void endTime(const QString& time, qsizetype fraction);
-    /// The rider in this row of the event is the next finisher, withdrawn or not, with the time of the one before.
+    /// The rider with this id in the event is the next finisher, withdrawn or not, with the time of the one before.
     /// Where times decide his own is asked for.
-    void enterAtOnce(int row);
-    /// The rider in this row of the event has no result any more. What became of his laps is among the refusals.
-    void remove(int row);
+    void enterAtOnce(int id);
+    /// He has no result any more. What became of his laps is among the refusals.
+    void remove(int id);
     /// The next finisher goes in front of the one who has this position, from 1.
     void insertAt(int position);
     /// The next Enter changes this part of that rider's result.
-    void correct(int row, ResultPart part);
+    void correct(int id, ResultPart part);
 
     /// Back to the bib box.
     void rest();
@@ -98,7 +98,7 @@ private:
     void settleDoubt(QString& typed);
     void beginNext(const QString& bib);
     void entraDorsal(const QString& typed);
-    void takeArrival(int row);
+    void takeArrival(int id);
     void entraValor(const QString& typed, qsizetype fraction);
     void entraTemps(const QString& typed, qsizetype fraction);
     void entraNombre(const QString& typed);
@@ -115,13 +115,13 @@ private:
     ResultBook& book_;
     AskedBoxes asked_;
     ResultPart box_ = ResultPart::bib;
-    int row_ = 0; ///< 0 behind a refused bib
-    int notAskedForTime_ = 0; ///< row of the one who was just entered by bib alone, though the event has times
+    int riderId_ = 0; ///< whose result is typed; 0 behind a refused bib
+    int notAskedForTime_ = 0; ///< id of the one who was just entered by bib alone, though the event has times
     bool corrects_ = false;
     std::optional<ResultPart> refusedBox_;
     bool timeWasRefused_ = false; ///< and the box waits for another
     bool areBibsInRow_ = false; ///< the last one came where laps or points were due
-    std::set<int> behindNext_; ///< rows of those whom the next finisher is put in front of
+    std::set<int> behindNext_; ///< ids of those whom the next finisher is put in front of
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;
     EntryRemarks remarks_;

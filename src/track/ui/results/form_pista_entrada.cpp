@@ -233,17 +233,17 @@ void FormPistaEntrada::displayEntry()
 
 // ---- Commands
 
-void FormPistaEntrada::change(int row, const std::function<void(Entrants&, Entrant&)>& work)
+void FormPistaEntrada::change(int id, const std::function<void(Entrants&, Entrant&)>& work)
 {
     entry_.rest();
     boxes_->display();
-    book_.change(row, work);
+    book_.change(id, work);
 }
 
 /// The first of two who are marked is alone, and stays so when the second is forgotten.
-void FormPistaEntrada::markTie(int row)
+void FormPistaEntrada::markTie(int id)
 {
-    change(row, commutaExequoArribada);
+    change(id, commutaExequoArribada);
     const std::vector<int> alone = tiedWithNobody(book_.entrants());
     report(alone.empty() ? QString() : text::tiedWithNobody.with(platform::textsOf(alone).join(", ")));
 }

@@ -65,8 +65,8 @@ private:
     void displayEntry();
 
     // Commands
-    void change(int row, const std::function<void(Entrants&, Entrant&)>& work);
-    void markTie(int row);
+    void change(int id, const std::function<void(Entrants&, Entrant&)>& work);
+    void markTie(int id);
     void giveAdditionalPoints();
     void clearAdditionalPoints();
     void clearPoints();

@@ -164,18 +164,18 @@ void FormPistaEntrada::addMenus()
 void FormPistaEntrada::addToolBar()
 {
     // Works on the rider who was current, once the one at the boxes has all that was typed for him.
-    const auto onRow = [this](View view, int index, const QString& caption, const std::function<void(int row)>& work) {
+    const auto onRider = [this](View view, int index, const QString& caption, const std::function<void(int id)>& work) {
         return Command(platform::indexed("Command2", index), caption, [=, this] {
-            const int row = current()->id;
+            const int id = current()->id;
             boxes_->finishRider();
-            work(row);
+            work(id);
         }).when([=, this] { return modeVista_ == view && current(); });
     };
     const auto corrects
         = [this](ResultPart part) { return [=, this] { return isAmong(part, meeting_.discipline().corrected); }; };
     const auto correction = [&](ResultPart part, const QString& caption) {
-        return onRow(View::entry, int(part), caption, [=, this](int row) {
-            entry_.correct(row, part);
+        return onRider(View::entry, int(part), caption, [=, this](int id) {
+            entry_.correct(id, part);
             displayEntry();
         }).when(corrects(part));
     };
@@ -183,24 +183,24 @@ void FormPistaEntrada::addToolBar()
         entry_.insertAt(grid_->currentRow() + 1);
         displayEntry();
     };
-    const auto remove = [this](int row) {
-        entry_.remove(row);
+    const auto remove = [this](int id) {
+        entry_.remove(id);
         displayEntry();
     };
 
     commands().addToolBar("Toolbar1",
         {
-            onRow(View::entry, 0, text::insertar, insert),
+            onRider(View::entry, 0, text::insertar, insert),
             correction(ResultPart::time, text::canviarTemps),
             correction(ResultPart::laps, text::canviarVoltes),
             correction(ResultPart::points, text::changeEventPoints),
-            onRow(View::entry, 4, text::exaequo, [this](int row) { markTie(row); })
+            onRider(View::entry, 4, text::exaequo, [this](int id) { markTie(id); })
                 .when(corrects(ResultPart::arrival))
                 .withTip(text::deadHeatTip),
-            onRow(View::entry, 5, text::borrar, remove),
+            onRider(View::entry, 5, text::borrar, remove),
             Command::separator(),
-            onRow(View::classification, 11, text::furtherPoints, [this](int) { giveAdditionalPoints(); }),
-            onRow(View::classification, 12, text::clearingAdditionalPoints, [this](int) { clearAdditionalPoints(); }),
+            onRider(View::classification, 11, text::furtherPoints, [this](int) { giveAdditionalPoints(); }),
+            onRider(View::classification, 12, text::clearingAdditionalPoints, [this](int) { clearAdditionalPoints(); }),
             Command("Command5(4)", text::clearingPoints, [this] { clearPoints(); }).when([this] {
                 return modeVista_ == View::classification || modeVista_ == View::group;
             }),
