@@ -79,7 +79,7 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
 EstatTorneig Tournament::storedState() const
 {
     const EstatTorneig saved = files_.readState();
-    return saved.hasBegun() || !isPursuit() ? saved : EstatTorneig{qualifyingFormat, {1}};
+    return saved.hasBegun() || !isPursuit() ? saved : EstatTorneig{.formatTorneig = qualifyingFormat, .codiRonda = {1}};
 }
 
 Tournament::Stage Tournament::stage() const
@@ -275,7 +275,7 @@ void Tournament::chooseFormat(int format)
     if (!keepsRounds(format))
         files_.dropFrom(1);
     conservaSeries_ = false;
-    begin({format, {1}});
+    begin({.formatTorneig = format, .codiRonda = {1}});
 }
 
 void Tournament::startSpecialSeries(int first, int riders)
@@ -285,7 +285,9 @@ void Tournament::startSpecialSeries(int first, int riders)
         throw platform::Failure(text::nobodyFromPosition.with(first));
     files_.dropFrom(1);
     conservaSeries_ = false;
-    begin({federationFormat, {1}, specialPlan(first, riders).composicioSeries});
+    begin({.formatTorneig = federationFormat,
+        .codiRonda = {1},
+        .composicioSeries = specialPlan(first, riders).composicioSeries});
 }
 
 bool Tournament::canCompose() const
@@ -301,8 +303,12 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
     const int number = std::max(1, state_.codiRonda.number);
     const bool isFinal = phase == KeirinPhase::final;
     files_.dropFrom(number);
-    const EstatTorneig composed{number == 1 && isFinal ? finalsFormat : federationFormat, {number}, heats.text(),
-        isFinal, Series::running, phase};
+    const EstatTorneig composed{.formatTorneig = number == 1 && isFinal ? finalsFormat : federationFormat,
+        .codiRonda = {number},
+        .composicioSeries = heats.text(),
+        .rondaFinal = isFinal,
+        .estatSeries = Series::running,
+        .faseKeirin = phase};
     number == 1 ? begin(composed) : open(composed);
     storeResults(round_);
 }
@@ -310,11 +316,11 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
 bool Tournament::goToFinals()
 {
     refuseWhenChangedElsewhere();
-    EstatTorneig finals{finalsFormat, {1}};
+    EstatTorneig finals{.formatTorneig = finalsFormat, .codiRonda = {1}};
     if (isQualifying())
         changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
     else
-        finals = {state_.formatTorneig, {int(state_.format().rounds.size())}};
+        finals = {.formatTorneig = state_.formatTorneig, .codiRonda = {int(state_.format().rounds.size())}};
     const Round drawn = draw_.lineUp(finals, riders_);
     const Round ridden = files_.llegeixRonda(drawn).value_or(Round());
     if (!ridden.hasResults())
@@ -356,10 +362,12 @@ void Tournament::restart()
         begin(*first);
         files_.dropFrom(2);
     } else if (isBehindQualifying()) {
-        begin({qualifyingFormat, {1}, {}, false, Series::closed});
+        begin({.formatTorneig = qualifyingFormat, .codiRonda = {1}, .estatSeries = Series::closed});
     } else {
         const auto special = draw_.specialSeries(state_);
-        begin({state_.formatTorneig, {1}, special ? special->composicioSeries : QString()});
+        begin({.formatTorneig = state_.formatTorneig,
+            .codiRonda = {1},
+            .composicioSeries = special ? special->composicioSeries : QString()});
     }
     conservaSeries_ = false;
 }
@@ -499,7 +507,7 @@ bool Tournament::closeRound()
     if (endsKeirin()) {
         keirinIsOver_ = true;
     } else if (isKeirin()) {
-        open({federationFormat, {next}, {}, false, Series::closed});
+        open({.formatTorneig = federationFormat, .codiRonda = {next}, .estatSeries = Series::closed});
     } else if (const bool wasFinal = state_.codiRonda.kind == Kind::finals; wasFinal || isPursuit()) {
         EstatTorneig closed = state_;
         closed.rondaFinal = wasFinal;
@@ -508,7 +516,8 @@ bool Tournament::closeRound()
         state_ = closed;
         noteStored();
     } else {
-        const EstatTorneig following{state_.formatTorneig, {next}, {}, false, Series::closed};
+        const EstatTorneig following{
+            .formatTorneig = state_.formatTorneig, .codiRonda = {next}, .estatSeries = Series::closed};
         const auto ridden = files_.llegeixRonda(draw_.lineUp(following, riders_));
         if (ridden && ridden->hasResults() && draw_.goesToOthers(*ridden, following))
             return false;
