@@ -68,7 +68,7 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
         {{Report::uciReduida}, heading(rule(race, 89, 100, 94)), licenceRow, 3, {""}},
         {{Report::dadesCursa}, {}, winner, 3, {""}},
         {{Report::podiums}, {titled(race, Title::classificationOfRace, group.title), posaGuions(1, 68)},
-            inColumns(riderColumns(race)), 3, {""}},
+            inColumns(riderColumns(race)), podiumRiders(group.riders), {""}},
         {{Report::resum}, {boxed(podiumTitle), boxed(posaGuions(1, 64))},
             [summaryRow](const RiderRow& rider) { return boxed(summaryRow(rider)); }, 3, {boxed("")}},
     };

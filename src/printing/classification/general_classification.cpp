@@ -193,7 +193,7 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
         summarySection(race),
         {{Report::podiums},
             podiumHeading(race) << u' ' + printed(race, Title::generalClassification) << posaGuions(1, 68),
-            inColumns(riderColumns(race)), 3, {""}},
+            inColumns(riderColumns(race)), podiumRiders(race.riders), {""}},
         {{Report::fax}, rules::withoutFederationSheet.holdsFor(race.kind) ? QStringList() : federationHeading(race),
             indented, 25},
         {{Report::primers}, {}, seriesRow()},

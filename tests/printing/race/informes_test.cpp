@@ -593,4 +593,17 @@ TEST_F(Informes, ABibOfFourDigitsStandsApartFromTheMarkOfTheLimit)
     }
 }
 
+TEST_F(Informes, WhoSharesTheLastStepStandsOnThePodium)
+{
+    ClassifiedRace race = this->race({.riders = 6});
+    for (size_t i : {2, 3, 4}) {
+        race.riders[i].clasificacio = 3;
+        race.riders[i].exequo = "*";
+    }
+    race.byCategory = {{.title = "CADETS", .riders = race.riders}};
+    const QStringList podiums = informesDe(race).lines(Report::podiums);
+    for (size_t i = 0; i < race.riders.size(); ++i)
+        EXPECT_EQ(podiums.filter(race.riders[i].cognom1).size(), i < 5 ? 2 : 0) << i;
+}
+
 }
