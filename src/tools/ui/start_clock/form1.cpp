@@ -270,10 +270,12 @@ void Form1::armForHour(RaceTime hour)
 void Form1::armForMinutes()
 {
     const QDateTime now = clock_.now();
+    constexpr int mostDigits = 3; // the hour of the start has four, and is no wait
     const auto minutes = parseWhole(entry_->text());
-    if (!minutes) {
+    if (!minutes || entry_->text().size() > mostDigits) {
+        say(text::isNoMinutes.with(text::startAtHour), entry_);
         entry_->setFocus();
-        return say(text::isNoMinutes, entry_);
+        return entry_->selectAll();
     }
     starts_.arm(now.addMSecs(-now.time().msec()).addSecs(60LL * *minutes));
     enter(Mode::armed);

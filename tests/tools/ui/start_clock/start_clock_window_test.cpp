@@ -80,6 +80,8 @@ TEST_F(StartClockWindow, CancellingLeadsToTheMinutesAndSettingTheHourKeepsTheSta
     open(u"10:30:00");
     click(*window_, "Command4");
     EXPECT_EQ(shown("Label4"), text::enterMinutesToWait);
+    typeOn("1045\n\n");
+    EXPECT_EQ(window_->said(), text::isNoMinutes.with(text::startAtHour)) << "an hour is no wait of 17 hours";
     typeOn("123\n\n");
     EXPECT_EQ(shown("Text3"), "12:23:13");
 
