@@ -11,6 +11,23 @@
 
 namespace results {
 
+namespace {
+
+/// A heading alone, or not even that, would not say why.
+bool isWithoutTeams(const ReportEntry& entry, const printing::ClassifiedRace& race, const QStringList& lines)
+{
+    const QString text = lines.join(QString()).trimmed();
+    if (text.isEmpty()) // the second classification is written only where it has teams
+        return entry.source == ReportSource::file && entry.report == printing::Report::equips2
+            && race.secondTeams.empty();
+    if (entry.source == ReportSource::teamBreakdown) // it also has those that are not ranked, each over a rule
+        return !text.contains("---");
+    return (entry.report == printing::Report::equips || entry.report == printing::Report::equips2)
+        && text.endsWith(u'-');
+}
+
+}
+
 ShownResults::ShownResults(
     const common::Race& event, std::shared_ptr<const EventResults> results, int number, const ResultList& list)
     : event_(event)
@@ -165,17 +182,14 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
         const auto has = [&](const QString& path) { return written.has(race_.folder, race_.race, path); };
         const QString path = pathOf(entry, race_, folders);
         const QStringList lines = written.lines(race_.folder, race_.race, path);
+        if (isWithoutTeams(entry, race_, lines))
+            throw platform::Failure(text::noTeamToList);
         if (lines.isEmpty() && !race_.riders.empty()) {
             // Every run writes the general classification.
             const bool isGone = has(path) || !has(fileOf(printing::Report::general, race_, folders).path);
             throw platform::Failure(
                 (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
         }
-        // Its heading alone would not say why.
-        if (!lines.isEmpty()
-            && ((entry.report == printing::Report::equips && race_.teams.empty())
-                || (entry.report == printing::Report::equips2 && race_.secondTeams.empty())))
-            throw platform::Failure(text::noTeamToList);
         return lines;
     }
     case ReportSource::onScreen:

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "results/texts.h"
+#include "setup/ties/team_groups.h"
 #include "support/office.h"
 
 namespace results {
@@ -56,6 +57,37 @@ TEST_F(ShownResultsTest, WithoutATeamThatIsCompleteTheSheetOfTeamsSaysWhyThereIs
             said = failure.message();
         }
         EXPECT_EQ(said, reason);
+    }
+}
+
+TEST_F(ShownResultsTest, WithoutATeamThatIsCompleteTheBreakdownSaysWhoHasTooFewRiders)
+{
+    const auto race = this->race(6);
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.modeEquips = int(common::TeamRule::groupsByTime);
+        record.modeClasEquips = 2;
+    });
+    using setup::TeamGroups;
+    TeamGroups groups;
+    groups.primera = {{{TeamGroups::Points::none, 1, 3, common::CategorySet({"ELITE", "SUB23", "SUB21"})}}, 1, 3};
+    groups.segona = groups.primera;
+    groups.write(setup::teamGroupsFile(*race));
+    const auto results = std::make_shared<EventResults>(*race);
+    results->classify([](int) { return true; });
+    const ShownResults shown(*race, results, 0, resultLists().front());
+    const auto ofSecond = [&](ReportSource source) {
+        const auto entry = std::ranges::find_if(reportEntries(),
+            [&](const ReportEntry& one) { return one.report == printing::Report::equips2 && one.source == source; });
+        return shown.listing(*entry, 0).lines.join(u'\n');
+    };
+    EXPECT_TRUE(ofSecond(ReportSource::teamBreakdown).contains("C.C. Vallverd"));
+    try {
+        ofSecond(ReportSource::file);
+        ADD_FAILURE();
+    } catch (const platform::Failure& failure) {
+        EXPECT_EQ(failure.message(), text::noTeamToList);
     }
 }
 
