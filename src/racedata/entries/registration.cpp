@@ -93,6 +93,24 @@ Condition ridingWith(const common::Race& event, const Rider& rider)
     return {};
 }
 
+/// Somebody among these wears the rider's bib.
+std::optional<Finding> wornAmong(const Database& database, const QString& table, const Rider& rider,
+    const EntryRules& rules, const Condition& riders)
+{
+    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(rules.kind))
+        return {};
+    const Condition among = riders && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
+    const auto carriers
+        = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
+    if (int(carriers.size()) < rules.ridersPerBib())
+        return {};
+    const QString message = rules.ridersPerBib() > 1
+        ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
+        : named(carriers.front()) + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
+    return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
+        buscaDorsalLliure(database, table, rider.dorsal, rules)};
+}
+
 void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
 {
     try {
@@ -207,27 +225,19 @@ int EntryRules::ridersPerBib() const
 std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(inView.kind))
-        return {};
     const EntryRules rules = withHisRace(inView, rider);
-    const bool mayReturn = rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
-    const Condition among = (mayReturn ? rules.sharingBibs() : sharingNewBibs(database, table, rules))
-        && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
-    const auto carriers
-        = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
-    if (int(carriers.size()) < rules.ridersPerBib())
-        return {};
-    const QString message = rules.ridersPerBib() > 1
-        ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
-        : named(carriers.front()) + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
-    return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
-        buscaDorsalLliure(database, table, rider.dorsal, rules)};
+    return wornAmong(database, table, rider, rules, rules.sharingBibs());
 }
 
 std::optional<Finding> comprovaDorsalEntrat(
-    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    return rules.mayRepeat ? std::nullopt : comprovaDorsalRepetit(database, table, rider, rules);
+    if (inView.mayRepeat)
+        return {};
+    const EntryRules rules = withHisRace(inView, rider);
+    const bool mayReturn = rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
+    return wornAmong(
+        database, table, rider, rules, mayReturn ? rules.sharingBibs() : sharingNewBibs(database, table, rules));
 }
 
 std::optional<Finding> comprovaDorsalCanviCursa(

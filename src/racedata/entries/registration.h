@@ -81,11 +81,12 @@ struct Finding {
 };
 
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
-/// A bib must be free in the whole event. At schools events, and where its races have bibs in common, it must be so
-/// among the riders in view and in the race that he rides in.
+/// A bib that he brings along, from a list or from his series, must be free among the riders in view and in the race
+/// that he rides in: another race may have bibs of its own.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
-/// The same for a bib that the operator types, who may have allowed repeated ones.
+/// One that the operator types must be free in the whole event, unless he has allowed repeated ones. At schools events,
+/// and where its races have bibs in common, another race may have it, too.
 std::optional<Finding> comprovaDorsalEntrat(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for who takes his bib along into another race of the event.

@@ -165,16 +165,17 @@ TEST_F(Registration, TheNextFreeBibIsCarriedByNobody)
     EXPECT_EQ(dorsalsRepetits(race->database(), "master", EntryRules::of(*race)), std::vector{7});
 }
 
-TEST_F(Registration, ABibIsOneRidersInTheEventAndMayReturnInOtherRacesOfASchoolsEvent)
+TEST_F(Registration, ATypedBibIsOneRidersInTheEventAndOneThatIsBroughtAlongMayReturnInOtherRaces)
 {
     const auto race = this->race(3); // bib 2 is SUB23
     EntryRules rules = EntryRules::of(*race);
     rules.categories = common::CategorySet({"ELITE", "SUB21"});
-    const auto taken = comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules);
+    const auto taken = comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules);
     ASSERT_TRUE(taken);
     EXPECT_TRUE(taken->message.contains("2 - Roca,Marc"));
-    rules.kind.category = common::RaceCategory::escoles;
     EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+    rules.kind.category = common::RaceCategory::escoles;
+    EXPECT_FALSE(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules));
     rules.kind.category = {};
     EXPECT_EQ(buscaDorsalLliure(race->database(), "master", 1, rules), 4) << "he need not share it";
     rules.categories = common::CategorySet({"SUB23"});
