@@ -184,6 +184,7 @@ bool FormCategories::store()
     platform::Transaction transaction(database_);
     if (racedata::countRows(transaction, tables::categories, {"id=?", {category.id}}) == 0) {
         editFirst();
+        grid_->setFocus(); // what is typed on is not for the category that stands in the boxes now
         say(text::categoryIsGone.with(category.categoria));
         return false;
     }

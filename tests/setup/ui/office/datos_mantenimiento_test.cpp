@@ -128,11 +128,12 @@ TEST_F(DatosMantenimientoTest, ACategoryThatAnotherComputerHasDeletedIsNamedWhen
     const QString code = shown("categoria");
     test::type(window, "titulo", "Nova");
     removeFirst();
-    test::click(window, "Command1");
+    test::press(Qt::Key_Escape);
     EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::categoryIsGone.with(code));
     EXPECT_NE(shown("categoria"), code);
-
     auto& grid = test::control<platform::Grid>(window, "DataGrid1");
+    EXPECT_EQ(window.focusWidget(), &grid) << "no other category gets the next keys";
+
     grid.goTo(1);
     test::type(window, "titulo", "Nova");
     removeFirst();
