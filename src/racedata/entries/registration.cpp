@@ -104,9 +104,13 @@ std::optional<Finding> wornAmong(const Database& database, const QString& table,
         = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
     if (int(carriers.size()) < rules.ridersPerBib())
         return {};
+    // The list may show another race than his.
+    const EventRace* race = rules.raceOf(carriers.front());
+    const QString where
+        = race && race != rules.raceOf(rider) ? " (" + nameOfRace(race->number, false) + ')' : QString();
     const QString message = rules.ridersPerBib() > 1
         ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
-        : named(carriers.front()) + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
+        : named(carriers.front()) + where + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
     return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }

@@ -762,7 +762,7 @@ TEST_F(RiderEntryTest, ABibIsOneRidersWhicheverRaceOfTheEventIsInView)
     const Rider typed = entry.typed;
     entry.begin({.dorsal = 2, .categories = inView});
     entry.typed = typed;
-    EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal") << "he rides in the other race";
+    EXPECT_TRUE(entry.refusal().value_or(EntryProblem()).message.contains("2 - Roca,Marc (Cursa 2)"));
     entry.typed = typed;
     entry.typed.categoria = "SUB23";
     EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal");
