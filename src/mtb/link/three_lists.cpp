@@ -43,6 +43,11 @@ struct Stamp {
     /// Whatever was put right since.
     bool hasKeyOf(const Stamp& other) const { return key && other.key && isSameKey(*key, *other.key); }
     bool operator==(const Stamp& other) const { return dorsal == other.dorsal && hasTimeOf(other); }
+    Stamp laterBy(RaceTime span) const
+    {
+        const auto later = [span](std::optional<RaceTime> moment) { return moment ? *moment + span : moment; };
+        return {pass, dorsal, later(time), later(key)};
+    }
 
     const DadesPas* pass;
     int dorsal;
@@ -94,10 +99,12 @@ using Column = std::optional<Stamp> Row::*;
 /// Brings the rows into line with one more list, whose passes go into `column`.
 class Alignment {
 public:
-    Alignment(const Rows& rows, const Stamps& list, Column column)
+    /// `clockMoved` has been taken off the times of the list.
+    Alignment(const Rows& rows, const Stamps& list, Column column, RaceTime clockMoved = {})
         : rows_(rows)
         , list_(list)
         , column_(column)
+        , clockMoved_(clockMoved)
     {
     }
 
@@ -176,6 +183,9 @@ private:
         int change = seen ? costOfChange(*seen, now) : otherPass;
         if (here && (seen || mayBeEnteredHere(*here, now)))
             change = std::min(change, costOfChange(*here, now));
+        else if (here && clockMoved_ != RaceTime()) // it may have come by this very clock, before another took over
+            if (const Stamp asItStands = now.laterBy(clockMoved_); mayBeEnteredHere(*here, asItStands))
+                change = std::min(change, costOfChange(*here, asItStands));
         return cost(row - 1, pass - 1) + change;
     }
 
@@ -223,6 +233,7 @@ private:
     std::span<const Row> rows_;
     std::span<const Stamp> list_;
     const Column column_;
+    const RaceTime clockMoved_;
     size_t growsFrom_ = std::numeric_limits<size_t>::max(); ///< behind so many rows nothing was seen there
     std::vector<int> costs_;
 };
@@ -291,7 +302,7 @@ std::vector<PassInThree> compareThree(
     for (const Stamp& pass : stampsOf(seen))
         rows.push_back({.seen = pass});
     rows = Alignment(rows, stampsOf(here), &Row::here).aligned();
-    rows = Alignment(rows, stampsOf(there, clockMoved), &Row::there).aligned();
+    rows = Alignment(rows, stampsOf(there, clockMoved), &Row::there, clockMoved).aligned();
     partWhenBegunAnew(rows);
     if (std::ranges::none_of(rows, isInBoth))
         clockMoved = {}; // nobody knows whether it is the same clock

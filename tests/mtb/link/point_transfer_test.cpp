@@ -432,6 +432,19 @@ TEST_F(PointOnTheCourse, WhenTheFirstComputerComesBackAfterItsReserveNothingIsAs
     }
 }
 
+TEST_F(PointOnTheCourse, WhoeverCameFromTheFirstComputerIsKnownAgainThoughAllOthersMoveToItsClock)
+{
+    start(9, oneGroup(3));
+    const char* first = "1@10 2@12 3@14 4@16";
+    PointTransfer(1).take(*race_, *registration_, list(first));
+    setBib(*race_, {1, 2}, 8);
+    PointTransfer reserve(1);
+    for (const char* there : {"", "5@40", "5@40 6@45"})
+        reserve.take(*race_, *registration_, list(there));
+    PointTransfer(1).take(*race_, *registration_, list(first + QString(" 5@28 6@33 7@50")));
+    EXPECT_EQ(shown(race_->book().lap(1)), shown(list("1@10 8@12 3@14 4@16 5@28 6@33 7@50")));
+}
+
 TEST_F(PointOnTheCourse, AWrongBibOfAReserveComputerIsNamedOnceItIsPutRightThere)
 {
     const struct {
