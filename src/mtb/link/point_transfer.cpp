@@ -105,23 +105,6 @@ LapPasses correctedIn(const LapRace& race, int lap)
     return corrected;
 }
 
-/// The first computer may have come back after its reserve. What had come from there is by its clock again, and what
-/// was put right here since stays so.
-void recognise(Compared& passes, const LapPasses& corrected)
-{
-    for (PassInThree& pass : passes) {
-        if (pass.seen || !pass.there)
-            continue;
-        const auto isFormer = [&](const DadesPas& former) {
-            return former.Dorsal == pass.there->Dorsal && former.Temps == pass.there->Temps;
-        };
-        if (pass.here && !ownTimeOf(*pass.here)) // not typed here
-            pass.seen = pass.here;
-        else if (!pass.here && std::ranges::any_of(corrected, isFormer))
-            pass.seen = pass.there;
-    }
-}
-
 /// Does here what has changed at the point since its list was seen.
 class Changes {
 public:
@@ -134,6 +117,10 @@ public:
         , isOfAnotherComputer_(isOfAnotherComputer)
         , clockMoved_(clockMoved)
     {
+        if (isOfAnotherComputer_) {
+            corrected_ = correctedIn(race, lap);
+            recognise();
+        }
     }
 
     void takeCorrections()
@@ -163,7 +150,7 @@ public:
                 taken.onlyHere.push_back(*pass.here);
             else
                 taken.disputed.insert(taken.disputed.end(), {pass.here->Dorsal, pass.there->Dorsal});
-            compared.insert(compared.end(), {{.here = pass.here}, {.there = pass.there}});
+            compared.insert(compared.end(), {{.here = pass.here}, {.seen = formerlyHere(pass), .there = pass.there}});
         }
         passes_ = compared;
         if (!bibs.empty())
@@ -256,6 +243,31 @@ public:
     PointTransfer::Taken taken;
 
 private:
+    /// The first computer may have come back after its reserve. What had come from there is by its clock again, and
+    /// what was put right here since stays so.
+    void recognise()
+    {
+        for (PassInThree& pass : passes_)
+            if (!pass.seen && pass.there) {
+                if (!pass.here)
+                    pass.seen = formerlyHere(pass);
+                else if (!ownTimeOf(*pass.here)) // not typed here
+                    pass.seen = pass.here;
+            }
+    }
+
+    /// The pass there, if an official has deleted it here or given it to another bib.
+    const DadesPas* formerlyHere(const PassInThree& pass) const
+    {
+        const DadesPas& there = *pass.there;
+        const auto time = there.time();
+        const bool isFormer = std::ranges::any_of(corrected_, [&](const DadesPas& former) {
+            return former.Dorsal == there.Dorsal
+                && (former.Temps == there.Temps || (time && isSameCrossing(*time - clockMoved_, former)));
+        });
+        return isFormer ? &there : nullptr;
+    }
+
     int placeOf(const PassInThree& pass) const { return int(pass.here - here_.data()) + 1; }
 
     /// As exact as this race has its times.
@@ -315,6 +327,7 @@ private:
     Compared passes_;
     const bool isOfAnotherComputer_;
     const RaceTime clockMoved_;
+    LapPasses corrected_; ///< here; empty while it is still the same computer
 };
 
 }
@@ -371,8 +384,6 @@ PointTransfer::Taken PointTransfer::take(LapRace& race, PassRegistration& regist
     const auto likenessBy = [&](RaceTime move) { return likeness(compareThree(seen.passes, here, there, move)); };
     const RaceTime moved = *std::ranges::max_element(moves, {}, likenessBy); // what leaves most as it was holds
     Compared passes = compareThree(seen.passes, here, there, moved);
-    if (isOther)
-        recognise(passes, correctedIn(race, lap_));
     if (isFirstLook && seen.passes.empty())
         beginBehindLastShared(passes);
     Changes changes(race, lap_, here, std::move(passes), isOther, moved);

@@ -445,6 +445,18 @@ TEST_F(PointOnTheCourse, WhoeverCameFromTheFirstComputerIsKnownAgainThoughAllOth
     EXPECT_EQ(shown(race_->book().lap(1)), shown(list("1@10 8@12 3@14 4@16 5@28 6@33 7@50")));
 }
 
+TEST_F(PointOnTheCourse, AWrongBibThatIsDeletedWhileTheReserveIsReadDoesNotComeBackWithTheFirstComputer)
+{
+    start(9, oneGroup(3));
+    const char* first = "1@10 2@12 8@14 4@16 5@18";
+    PointTransfer(1).take(*race_, *registration_, list(first));
+    const LapPasses missed = PointTransfer(1).take(*race_, *registration_, list("1@19 2@21 3@23 4@25 5@27")).onlyHere;
+    EXPECT_EQ(bibsOf(missed), std::vector{8});
+    esborraEntrada(*race_, {1, 3});
+    PointTransfer(1).take(*race_, *registration_, list(first + QString(" 7@30")));
+    EXPECT_EQ(shown(race_->book().lap(1)), shown(list("1@10 2@12 3@14 4@16 5@18 7@30")));
+}
+
 TEST_F(PointOnTheCourse, AWrongBibOfAReserveComputerIsNamedOnceItIsPutRightThere)
 {
     const struct {
