@@ -1,5 +1,6 @@
 #include "mtb/passes/typed_bibs.h"
 
+#include "common/race/linked_race.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -115,6 +116,7 @@ void TypedBibs::note()
     try {
         const auto turn = race_.race().turn();
         QStringList all = platform::readLines(path()).value_or(QStringList());
+        common::demandReachable(race_.race().folder()); // else the file only seems to be gone
         for (const QString& line : noted_)
             if (!all.removeOne(line))
                 forget(line); // another computer has stored it

@@ -13,6 +13,7 @@
 #include "support/killed.h"
 #include "timetrial/texts.h"
 
+#include <QDir>
 #include <QLabel>
 #include <QTabBar>
 #include <QTimer>
@@ -243,6 +244,22 @@ TEST_F(LapConsole, ABibThatWaitsHereIsNotStoredAgainOnceAnotherComputerHasTakenI
     test::press(Qt::Key_Return);
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "4 10:12"}));
     EXPECT_FALSE(platform::exists(notes));
+}
+
+TEST_F(LapConsole, BibsThatWaitOutliveADriveThatIsAwayForAMoment)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(70);
+        ride("2@10:05 13@10:09");
+    }
+    const QString folder = platform::realPath(event_->folder()), away = folder + " away";
+    ASSERT_TRUE(QDir().rename(folder, away));
+    ride("4@10:12");
+    ASSERT_TRUE(QDir().rename(away, folder));
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09", "4 10:12"}));
 }
 
 TEST_F(LapConsole, BibsThatWaitOnAnotherComputerStayNotedAndPassHereOnceItHasBrokenDown)
