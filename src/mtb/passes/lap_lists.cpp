@@ -153,7 +153,8 @@ bool isOpenedByRider(const LapBook& book, int lap)
 
 void closeListOpenedByMistake(LapRace& race)
 {
-    if (race.options().canviVoltaAutomatic)
+    const bool isAtOnePlace = race.race().record().passosIntermedis == 0; // else a finish would go to a point
+    if (race.options().canviVoltaAutomatic && isAtOnePlace)
         openAnew(race, false);
 }
 

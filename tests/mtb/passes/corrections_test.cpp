@@ -351,6 +351,18 @@ TEST_F(Corrections, AListThatWasOpenedByHandStaysWhenItsFirstBibIsPutRight)
     EXPECT_EQ(passesOnDisk(2), QStringList({"5 14:00", "4 14:10"}));
 }
 
+TEST_F(Corrections, AWinnerWhomThePointOnTheCourseHasMissedStaysAtTheFinishWhenHisBibIsPutRight)
+{
+    prepare(4, oneGroup(2));
+    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
+    open();
+    race_->startClock();
+    set(&LapOptions::canviVoltaAutomatic, true);
+    ride("1@10:00 2@10:10 3@10:20 1@20:00 2@20:10");
+    setBib(*race_, {2, 1}, 4);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"4 20:00", "2 20:10"}));
+}
+
 TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
 {
     start(6, oneGroup(3));
