@@ -65,10 +65,23 @@ int arrivedAmong(const std::vector<Rider>& riders)
     return int(std::ranges::count(riders, racedata::Status::arrived, &Rider::retirat));
 }
 
+/// Races of the event that are still being ridden or were called off: some of their riders are on the road, and none is
+/// home.
+std::set<const RaceAtWork*> unfinishedRaces(const Work& work)
+{
+    std::set<const RaceAtWork*> unfinished;
+    for (const Rider& rider : work.riders.all())
+        if (rider.retirat == racedata::Status::notArrived)
+            unfinished.insert(&raceOf(work, rider));
+    for (const Rider& rider : work.riders.all())
+        if (rider.retirat == racedata::Status::arrived)
+            unfinished.erase(&raceOf(work, rider));
+    return unfinished;
+}
+
 /// Who scores, with places. Times over different distances say nothing of each other: each distance has places of its
-/// own. But who has not arrived stands behind the arrivals of all of them; where nobody has, as in a race or a category
-/// that was called off, bibs give no places. Popular riders score only among themselves, unless the series has all of
-/// them.
+/// own. But who has not arrived stands behind the arrivals of all of them; in a race without a finish, or where nobody
+/// has started, bibs give no places. Popular riders score only among themselves, unless the series has all of them.
 std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selection)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -76,13 +89,16 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     const bool onlyMarked = series.repartiment == "no sacar";
     const QString competicio = series.totsCorredors == "S" || record.competicio == "P" ? "" : "C";
     const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
-        && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
+        && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0) && arrivedAmong(work.riders.all()) > 0;
     const racedata::Entrants entrants = {selection.categories, selection.race, competicio};
+    const auto unfinished = unfinishedRaces(work);
     auto fields = fieldsByDistance(work, work.riders.those([&](const Rider& r) {
-        return selection.has(r) && entrants.has(r) && (everybody || r.retirat == racedata::Status::arrived)
+        return selection.has(r) && entrants.has(r)
+            && (r.retirat == racedata::Status::arrived || (everybody && !unfinished.contains(&raceOf(work, r))))
             && (!onlyMarked || r.copa == "*");
     }));
-    std::erase_if(fields, [](const RankedField& field) { return arrivedAmong(field.riders) == 0; });
+    std::erase_if(
+        fields, [](const RankedField& field) { return std::ranges::all_of(field.riders, &Rider::didNotStart); });
     int mostArrived = 0;
     for (RankedField& field : fields) {
         rankForSeries(field, everybody);

@@ -426,11 +426,11 @@ TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
     common::changeSeriesRecord(seriesOf(*race), [](common::RegistreChallenge& series) { series.puntuenInscrits = 1; });
     writeScale(*race, {.places = {10, 8, 6, 4}, .ranges = {}, .bySize = {}, .factor = {}});
     changeRiders(*race, [](Rider& rider) {
-        if (rider.dorsal == 2 || rider.dorsal == 3)
+        if (rider.categoria != u"ELITE")
             rider.retirat = racedata::Status::withdrawn;
     });
     ferClassificacioCursa(*race);
-    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=6", "b3=4", "b4=8", "b5=10"}))
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=6", "b3=4", "b4=8"}))
         << "who has withdrawn scores behind all who have arrived";
 }
 
@@ -444,7 +444,7 @@ TEST_F(ChallengePointsTest, WhereNobodyHasArrivedAllGetThePointsForHavingCome)
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=2", "b2=2", "b3=2"}));
 }
 
-TEST_F(ChallengePointsTest, BibsGiveNoPlacesInARaceOrCategoryThatWasCalledOffAlone)
+TEST_F(ChallengePointsTest, BibsGiveNoPlacesInARaceThatWasCalledOffAlone)
 {
     const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.puntuenInscrits = 1; });
     race->changeRecord([](common::RegistreCursa& record) {
@@ -479,6 +479,24 @@ TEST_F(ChallengePointsTest, BibsGiveNoPlacesInARaceOrCategoryThatWasCalledOffAlo
         ferClassificacioCursa(*race);
         EXPECT_EQ(amounts(ridersOf(*race), c.points), c.given);
     }
+}
+
+TEST_F(ChallengePointsTest, InARaceThatWasFinishedACategoryScoresThoughNobodyOfItHasArrived)
+{
+    const auto race = raceOfSeries(
+        5, [](common::RegistreChallenge& series) { series.perCategories = "si", series.puntuenInscrits = 1; });
+    writeScale(*race, {.places = {25, 20, 16}, .ranges = {}, .bySize = {}, .factor = {}});
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"ELITE", common::CategorySet({"ELITE"})}, {"SUB-23", common::CategorySet({"SUB23"})},
+            {"SUB-21", common::CategorySet({"SUB21"})}});
+    changeRiders(*race, [](Rider& rider) {
+        rider.categoria = rider.dorsal == 1 ? "ELITE" : rider.dorsal <= 3 ? "SUB23" : "SUB21";
+        if (rider.dorsal > 1)
+            rider.retirat = rider.dorsal == 2 ? racedata::Status::notArrived : racedata::Status::withdrawn;
+        rider.IRM = rider.dorsal > 3 ? "DNS" : "";
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeCat), QStringList({"b1=25", "b2=25", "b3=20"}));
 }
 
 TEST_F(ChallengePointsTest, EveryLapGroupScoresAndCategoriesInSeveralListsAreNamed)
