@@ -137,6 +137,20 @@ common::CategorySet categoriesWithRace(const common::Race& race)
     return divided.isEmpty() ? racedata::categoriesProva(race) : divided;
 }
 
+QStringList racesWithoutFinish(const common::Race& event)
+{
+    QStringList names;
+    for (const racedata::EventRace& race : racedata::racesToClassify(event)) {
+        const auto has = [&](racedata::Status status) {
+            const racedata::Condition riders = {"retirat=?", {racedata::letterOf(status)}};
+            return racedata::countRows(event.database(), tables::riders, race.condition() && riders) > 0;
+        };
+        if (race.number > 0 && has(racedata::Status::notArrived) && !has(racedata::Status::arrived))
+            names.append(racedata::nameOfRace(event.record(), event.kind(), race.number));
+    }
+    return names;
+}
+
 RaceRows importaCursa(const common::Series& series, const QString& folder, size_t place, SeriesRows& all)
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
@@ -148,6 +162,7 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, size_
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
     rows.categories = categoriesWithRace(race);
+    rows.withoutFinish = racesWithoutFinish(race);
     return rows;
 }
 

@@ -31,6 +31,7 @@ struct RaceRows {
     bool wasClassified = false;
     bool hasChangedSinceClassified = false;
     common::CategorySet categories = {}; ///< that have a race there
+    QStringList withoutFinish = {}; ///< races of an event, by name, that have riders on the road and none home
 
     /// Whoever is of a category without a race could only stay at home.
     bool hasRaceFor(const QString& category) const { return categories.isEmpty() || categories.contains(category); }

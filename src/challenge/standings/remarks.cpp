@@ -89,8 +89,12 @@ void demandClassified(SeriesRows& rows, int number, int from)
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
     const bool isByPoints = rows.settings.isByPoints();
     // It was called off, or is still being ridden: only the operator knows.
-    if (isByPoints && race.givesPoints() && !race.wasFinished() && !rows.isOnTrack && number >= from)
-        rows.remarks.append(text::raceWithoutFinish.with(race.name));
+    if (isByPoints && race.givesPoints() && !rows.isOnTrack && number >= from) {
+        if (!race.wasFinished())
+            rows.remarks.append(text::raceWithoutFinish.with(race.name));
+        else if (!race.withoutFinish.isEmpty())
+            rows.remarks.append(text::raceWithoutFinish.with(race.name + ": " + race.withoutFinish.join(", ")));
+    }
     if (isByPoints && !race.givesPoints())
         if (const QString remark = remarkOnRaceWithoutPoints(rows, race, number < from);
             !remark.isEmpty() && !rows.remarks.contains(remark))

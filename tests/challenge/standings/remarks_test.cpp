@@ -1,5 +1,6 @@
 #include "challenge/standings/season_fixture.h"
 #include "challenge/texts.h"
+#include "racedata/event_race.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
@@ -182,6 +183,24 @@ TEST_F(RemarksOnASeries, WhatIsToldOnceIsToldWhenTheStandingsAreFirstMadeWithTha
         EXPECT_FALSE(isTold());
         EXPECT_TRUE(isTold(true));
     }
+}
+
+TEST_F(RemarksOnASeries, ARaceOfAnEventThatIsStillBeingRiddenIsNamed)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto in = [](const char* category, Rider rider) {
+        rider.categoria = category;
+        return rider;
+    };
+    const auto split = [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB21','SUB23')"); };
+    const QString event = cup.addRace({in("ELITE", scored(1, 1, 10)), in("SUB23", unplaced(2, Status::withdrawn)),
+                                          in("SUB21", unplaced(3, Status::notArrived))},
+        {}, split);
+    EXPECT_EQ(computed(cup).remarks,
+        QStringList(text::raceWithoutFinish.with(platform::nameOf(event) + ": " + racedata::nameOfRace(2, false))));
+    cup.race(1)->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='R' WHERE dorsal=3"); });
+    EXPECT_EQ(computed(cup).remarks, QStringList()) << "all have withdrawn";
 }
 
 TEST_F(RemarksOnASeries, CategoriesThatAreInNoListOfTheSeriesAreTold)
