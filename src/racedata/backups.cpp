@@ -14,12 +14,21 @@ using platform::quotedName;
 namespace {
 
 const QString origins = "copiaOrigen";
+const QString deletions = "copiaEsborrats"; ///< how many rows they have left, by backup
+
+/// None stands between the backup and the table any more.
+void forgetDeletions(platform::Transaction& transaction, const QString& backup)
+{
+    if (transaction.database().hasTable(deletions))
+        transaction.run("DELETE FROM " + deletions + " WHERE copia=?", {backup});
+}
 
 /// All masters share their two backups, so each backup remembers whose it is.
 void noteOrigin(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
     transaction.run("CREATE TABLE IF NOT EXISTS " + origins + " (copia TEXT PRIMARY KEY, taula TEXT)");
     transaction.run("INSERT OR REPLACE INTO " + origins + " VALUES (?,?)", {backup, table});
+    forgetDeletions(transaction, backup);
 }
 
 std::optional<QString> originOf(const platform::Database& database, const QString& backup)
@@ -67,6 +76,7 @@ void replaceByBackup(platform::Transaction& transaction, const QString& table, c
     buidarTaula(transaction, table);
     tornaFiles(transaction, table, backup, {});
     forgetSwap(transaction, table);
+    forgetDeletions(transaction, backup);
 }
 
 void tornaFiles(platform::Transaction& transaction, const QString& table, const QString& backup, const Condition& rows)
@@ -77,15 +87,24 @@ void tornaFiles(platform::Transaction& transaction, const QString& table, const 
         rows.values);
 }
 
-bool hasAllOf(const platform::Database& database, const QString& table, const QString& backup)
+void noteDeletion(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
+    transaction.run("CREATE TABLE IF NOT EXISTS " + deletions + " (copia TEXT PRIMARY KEY, queden INTEGER)");
+    transaction.run("INSERT OR REPLACE INTO " + deletions + " VALUES (?,?)", {backup, countRows(transaction, table)});
+}
+
+bool isFromBeforeDeletion(const platform::Database& database, const QString& table, const QString& backup)
+{
+    const int rows = countRows(database, table);
     // One from before an update lacks columns.
-    if (otherOriginOf(database, table, backup) || database.columns(backup) != database.columns(table))
+    if (!database.hasTable(deletions) || otherOriginOf(database, table, backup)
+        || database.columns(backup) != database.columns(table)
+        || countRows(database, deletions, {"copia=? AND queden=?", {backup, rows}}) == 0)
         return false;
     // The first table decides how texts are compared: that of the backup parts capitals from small letters.
-    const int same = database.number("SELECT count(*) FROM (SELECT * FROM " + quotedName(backup)
-        + " INTERSECT SELECT * FROM " + quotedName(table) + ")");
-    return same == countRows(database, table);
+    return database.number("SELECT count(*) FROM (SELECT * FROM " + quotedName(backup) + " INTERSECT SELECT * FROM "
+               + quotedName(table) + ")")
+        == rows;
 }
 
 bool hasLostFinish(const platform::Database& race, const QString& backup)

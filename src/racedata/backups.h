@@ -31,8 +31,10 @@ std::vector<Entry> rowsOfBackup(const platform::Database& database, const QStrin
     return readRows<Entry>(database, backup, columns);
 }
 
-/// It has every row of the table as it is now: whatever else it has was deleted since.
-bool hasAllOf(const platform::Database& database, const QString& table, const QString& backup);
+/// After rows were deleted that the backup has.
+void noteDeletion(platform::Transaction& transaction, const QString& table, const QString& backup);
+/// Nothing has changed since that deletion: the backup serves the next one too.
+bool isFromBeforeDeletion(const platform::Database& database, const QString& table, const QString& backup);
 
 /// Of a race: nobody has arrived any more, but in the backup.
 bool hasLostFinish(const platform::Database& race, const QString& backup);

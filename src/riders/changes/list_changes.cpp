@@ -63,13 +63,15 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
         leaving = whom();
-        // After one deletion the copy has all whom the next one finds: it stays, so that both can be taken back.
-        if (chosen == Chosen::byRule && !leaving.isEmpty()
-            && !racedata::hasAllOf(transaction, table.name(), racedata::automaticBackup))
+        const bool isCopied = chosen == Chosen::byRule && !leaving.isEmpty();
+        // Of several deletions in a row the first one's copy stays, so that all can be taken back.
+        if (isCopied && !racedata::isFromBeforeDeletion(transaction, table.name(), racedata::automaticBackup))
             table.backUp(transaction);
         for (const QString& event : elsewhere.events)
             remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
+        if (isCopied)
+            racedata::noteDeletion(transaction, table.name(), racedata::automaticBackup);
     });
     leaving.removeIf([&](int id) { return staying.contains(id); });
     for (const QString& path : elsewhere.databases) {

@@ -1011,6 +1011,12 @@ TEST_F(ListChangesTest, WhoWasDeletedWithHisCategoryIsInTheAutomaticCopy)
     deleteCategory("CAT2");
     recuperaCopiaSeguretat(list, racedata::automaticBackup);
     EXPECT_EQ(shown(list.database(), "nom"), changed) << "what was typed between them is not lost";
+
+    esborraCorredors(list, {ridersOf(*list.race())[0]});
+    const QString meant = shown(list.database());
+    deleteCategory("CAT3");
+    recuperaCopiaSeguretat(list, racedata::automaticBackup);
+    EXPECT_EQ(shown(list.database()), meant) << "who was deleted alone stays out";
 }
 
 TEST_F(ListChangesTest, WhatIsTypedForSomebodyWhoWasDeletedMeanwhileIsRefused)
