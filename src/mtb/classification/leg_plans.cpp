@@ -48,12 +48,20 @@ public:
             plans.push_back(std::move(plan));
         }
         std::ranges::stable_sort(plans, {}, &Plan::strange);
-        while (!plans.empty() && strangenessBeside(plans.front(), plans.back()) >= rare)
-            plans.pop_back();
+        if (!plans.empty())
+            std::erase_if(plans, [best = plans.front()](const Plan& plan) {
+                return strangenessBeside(best, plan) >= rare || isBeginOf(plan, best);
+            });
         return plans;
     }
 
 private:
+    /// Without the legs that somebody was the first to end. That fits the others as well, and tells nothing of him.
+    static bool isBeginOf(const Plan& plan, const Plan& best)
+    {
+        return plan.ends.size() < best.ends.size() && (plan.stay > 0) == (best.stay > 0);
+    }
+
     /// All would take too long; those who have come farthest tell most.
     std::vector<const Triathlete*> some(size_t most) const
     {
@@ -131,24 +139,30 @@ private:
     Plan fittedToAll(const Plan& plan) const
     {
         std::vector<std::vector<double>> taken(plan.ends.size()); // for each leg, at the pace of the plan
-        std::vector<double> paces;
+        std::vector<double> paces, stays;
         for (const Triathlete* rider : some(12)) {
             const Reader reader(*rider, plan);
             const Reading reading = likeliest(reader.readings());
             paces.push_back(reading.pace);
             std::pair<size_t, size_t> before;
+            const auto atPaceOfPlan
+                = [&](size_t from, size_t to) { return (rider->at(to) - rider->at(from)) / std::exp(reading.pace); };
             for (const auto& [pass, leg] : reader.takings(reading)) {
                 if (leg == before.second + 1)
-                    taken[leg - 1].push_back((rider->at(pass) - rider->at(before.first)) / std::exp(reading.pace));
+                    taken[leg - 1].push_back(atPaceOfPlan(before.first, pass));
+                if (before.second > 0 && pass > before.first + 1)
+                    stays.push_back(atPaceOfPlan(before.first, before.first + 1));
                 before = {pass, leg};
             }
         }
+        const double pace = std::exp(middleOf(paces));
         std::vector<double> ends;
         for (size_t leg = 0; leg < taken.size(); ++leg) {
             const double usual = taken[leg].empty() ? plan.taken(leg) : middleOf(taken[leg]);
-            ends.push_back((ends.empty() ? 0 : ends.back()) + usual * std::exp(middleOf(paces)));
+            ends.push_back((ends.empty() ? 0 : ends.back()) + usual * pace);
         }
-        Plan fitted(legsOfRace_, std::move(ends), plan.stay);
+        const double stay = plan.stay > 0 && !stays.empty() ? middleOf(stays) * pace : plan.stay;
+        Plan fitted(legsOfRace_, std::move(ends), stay);
         fitted.strange = ownStrangeness(fitted) + strangenessOfAll(fitted);
         return fitted.strange < plan.strange && isPossible(fitted) ? fitted : plan;
     }

@@ -118,8 +118,11 @@ TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHo
             "2@41:00 3@44:00 4@46:00 5@47:00 1@48:30 2@49:30 3@53:10 4@55:30 5@56:30",
             {"2 49:30", "3 53:10", "4 55:30", "5 56:30"}, {1}},
         {"the swim takes a twelfth of a long race, and the others are on the run", 3, minutes(56),
-            "1@04:30 2@04:40 3@04:50 4@05:00 5@05:10 1@33:00 2@34:00 3@34:30 4@35:00 5@36:00 1@54:00", {"1 54:00"},
-            {1}},
+            "1@04:30 2@04:40 3@04:50 4@05:00 5@05:10 1@33:00 2@34:00 3@34:30 4@35:00 5@36:00 1@54:00", {"1 54:00"}, {}},
+        {"the same, and the mat also reads who leaves the transition area", 3, minutes(60),
+            "4@10:40 1@11:30 1@12:20 4@12:30 5@12:50 2@13:50 5@14:30 3@14:50 2@15:10 3@16:20 1@40:10 1@41:20 4@47:30 "
+            "4@49:10 2@53:30 2@55:00 5@57:00 5@58:30 1@59:20",
+            {"1 59:20"}, {}},
     };
     for (const auto& [what, takings, now, story, times, named] : cases) {
         SCOPED_TRACE(what);
