@@ -62,15 +62,13 @@ private:
         return plan.ends.size() < best.ends.size() && (plan.stay > 0) == (best.stay > 0);
     }
 
-    /// All would take too long; those who have come farthest tell most.
-    std::vector<const Triathlete*> some(size_t most) const
+    /// All would take too long. Half of them are those who have come farthest: the first one home is among them.
+    std::vector<const Triathlete*> some() const
     {
         std::vector<const Triathlete*> some;
-        const size_t count = std::min(most, riders_.size());
-        for (size_t i = 0; i < count; ++i) {
-            const double share = std::pow(double(i) / double(count), 1.5);
-            some.push_back(riders_[std::max(i, size_t(share * double(riders_.size())))]);
-        }
+        const size_t count = std::min<size_t>(10, riders_.size());
+        for (size_t i = 0; i < count; ++i)
+            some.push_back(riders_[2 * i < count ? i : i * riders_.size() / count]);
         return some;
     }
 
@@ -82,7 +80,7 @@ private:
             if (Plan plan(legsOfRace_, std::move(ends), stay); isPossible(plan))
                 plans.push_back(std::move(plan));
         };
-        for (const Triathlete* rider : some(8)) {
+        for (const Triathlete* rider : some()) {
             const std::vector<double>& passed = rider->passed;
             for (size_t legs = 1; legs <= std::min(legsOfRace_, passed.size()); ++legs) {
                 const std::vector<double> first(passed.begin(), passed.begin() + std::ptrdiff_t(legs));
@@ -130,7 +128,7 @@ private:
     double strangenessOfAll(const Plan& plan) const
     {
         double strange = 0;
-        for (const Triathlete* rider : some(12))
+        for (const Triathlete* rider : some())
             strange += likeliest(Reader(*rider, plan).readings()).strange;
         return strange;
     }
@@ -140,7 +138,7 @@ private:
     {
         std::vector<std::vector<double>> taken(plan.ends.size()); // for each leg, at the pace of the plan
         std::vector<double> paces, stays;
-        for (const Triathlete* rider : some(12)) {
+        for (const Triathlete* rider : some()) {
             const Reader reader(*rider, plan);
             const Reading reading = likeliest(reader.readings());
             paces.push_back(reading.pace);

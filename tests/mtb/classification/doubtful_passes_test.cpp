@@ -146,4 +146,22 @@ TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHo
     }
 }
 
+TEST_F(DoubtfulPasses, OfOthersDoNotHideTheFirstTriathleteWhoComesHome)
+{
+    prepareTriathlon(50, 3);
+    open();
+    race_->startClock();
+    clock_.pass(std::chrono::minutes(56));
+    set(&LapOptions::singleEntry, true);
+    const auto passAll = [&](int seconds) {
+        for (int bib = 1; bib <= 50; ++bib)
+            registration_->enter({bib, common::RaceTime::ofSeconds(seconds + 5 * bib)}, no);
+    };
+    passAll(600);
+    ride("1@30:00 2@32:00"); // typed for others
+    passAll(2200);
+    ride("5@55:00");
+    EXPECT_EQ(listed(), "1:5");
+}
+
 }
