@@ -92,6 +92,7 @@ bool ResultGrids::goToBib(int bib)
 void ResultGrids::goTo(int row)
 {
     grid().goTo(row);
+    Q_EMIT grid().currentRowChanged(row); // whoever looks for the current one has chosen him too
     grid().setFocus();
 }
 

@@ -130,6 +130,9 @@ TEST_F(FormClassificacionsTest, ATimeIsCopiedOnlyOnceItsRiderIsChosen)
     QGuiApplication::clipboard()->setText("copied before");
     open(finishedRace(3));
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "copied before");
+    test::type(*window_, "Text1", "1\n"); // he is the current one already
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "03:01:00");
+    QGuiApplication::clipboard()->setText("copied before");
     auto& grid = test::control<platform::Grid>(*window_, "DataGrid1");
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model()->index(0, 0)).center());
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "03:01:00");
