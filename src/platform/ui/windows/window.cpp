@@ -313,18 +313,23 @@ void Window::keepSaying(std::function<QString()> problem)
 void Window::renewMessage()
 {
     QStringList lasting;
+    QStringList failures;
     for (const auto& problem : lasting_) {
         // Whoever asks an unplugged drive fails. A box that said so would move the focus, and so be asked again.
         QString told;
-        const auto failure = failureOf([&] { told = problem(); });
-        lasting += failure.value_or(told).split(u'\n', Qt::SkipEmptyParts);
-        if (failure)
+        if (const auto failure = failureOf([&] { told = problem(); })) {
+            failures += failure->split(u'\n', Qt::SkipEmptyParts);
             untilAnswered_->start(std::chrono::seconds(1));
+        }
+        lasting += told.split(u'\n', Qt::SkipEmptyParts);
     }
     // A failure may name what lasts: that is not said twice, and no longer than it does.
     QStringList lines = passing_.split(u'\n');
     lines.removeIf([&](const QString& line) { return lasting.contains(line); });
     passing_ = lines.join(u'\n');
+    // What a command has failed by is not said twice either, but until somebody goes on.
+    failures.removeIf([&](const QString& line) { return lines.contains(line); });
+    lasting += failures;
     said_ = (passing_ + u'\n' + lasting.join(u'\n')).trimmed();
     const bool isDone = isOutcome_ && !passing_.isEmpty();
     const bool isMixed = isDone && !lasting.isEmpty();

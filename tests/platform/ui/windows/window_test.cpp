@@ -140,8 +140,12 @@ TEST(WindowTest, WhatIsWrongIsSaidUntilItIsPutRightWhateverElseIsSaid)
     bool isAway = true;
     window.keepSaying([&] { return isAway ? throw Failure("E: no respon") : QString(); });
     EXPECT_EQ(window.said(), "E: no respon");
+    window.attempt([] { throw Failure("E: no respon"); });
+    EXPECT_EQ(window.said(), "E: no respon") << "once";
     isAway = false;
     window.renewMessage();
+    EXPECT_EQ(window.said(), "E: no respon") << "nobody has seen yet that the command has failed";
+    window.attempt([] {});
     EXPECT_EQ(window.said(), "");
 }
 
