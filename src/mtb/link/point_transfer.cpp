@@ -121,6 +121,7 @@ public:
             corrected_ = correctedIn(race, lap);
             recognise();
         }
+        partReturned();
     }
 
     void takeCorrections()
@@ -130,7 +131,7 @@ public:
         Compared compared;
         for (PassInThree pass : passes_) {
             const bool isOther = hasOtherBib(pass);
-            if (isShared(pass) && !pass.here && (isOther || hasPassedAgain(pass)))
+            if (isShared(pass) && !pass.here && isOther)
                 pass.seen = nullptr; // it was deleted here as another one
             if (isLeftOver(pass))
                 taken.onlyHere.push_back(*pass.here);
@@ -256,6 +257,24 @@ private:
             }
     }
 
+    /// Whose bib was wrong, and was deleted or put right here, may come only now.
+    void partReturned()
+    {
+        Compared parted;
+        for (PassInThree pass : passes_) {
+            if (isShared(pass) && (!pass.here || pass.here->Dorsal != seenBib(pass)) && hasPassedAgain(pass)) {
+                const auto time = pass.seen->time();
+                if (pass.here)
+                    parted.push_back({.seen = pass.seen,
+                        .here = pass.here,
+                        .time = time ? std::optional(*time + clockMoved_) : std::nullopt});
+                pass = {.there = pass.there, .time = pass.time};
+            }
+            parted.push_back(pass);
+        }
+        passes_ = parted;
+    }
+
     /// The pass there, if an official has deleted it here or given it to another bib.
     const DadesPas* formerlyHere(const PassInThree& pass) const
     {
@@ -292,7 +311,15 @@ private:
         return pass.there->Dorsal > 0 ? !isTypedElsewhere(*pass.there) : pass.here && !isOfAnotherComputer_;
     }
 
-    static bool hasPassedAgain(const PassInThree& pass) { return pass.later > soonestReturn.seconds(); }
+    /// A time that is put right leaves the key as it was.
+    bool hasPassedAgain(const PassInThree& pass) const
+    {
+        const auto before = ownTimeOf(*pass.seen), now = ownTimeOf(*pass.there);
+        if (!before || !now)
+            return pass.later > soonestReturn.seconds();
+        return pass.later > secondsBetweenKeys
+            && *now - clockMoved_ - *before > RaceTime::ofSeconds(secondsBetweenKeys);
+    }
 
     /// Of passes that are alike the officials may have taken another one for his.
     bool isTypedElsewhere(const DadesPas& there) const

@@ -558,4 +558,30 @@ TEST_F(PointOnTheCourse, WhatIsDeletedHereDoesNotComeBackFromThePoint)
     EXPECT_EQ(bibs(race_->book().lap(1)), "2 3") << "a false pass was deleted there too, and now he has come";
 }
 
+TEST_F(PointOnTheCourse, WhoseWrongBibWasPutRightHereMayComeAMinuteLater)
+{
+    start(9, oneGroup(3));
+    linkCopy();
+    ConsoleThere point(*this);
+    point.race.startClock();
+    const auto passThere = [&](int dorsal, int seconds) {
+        clock_.pass(std::chrono::seconds(seconds));
+        point.registration.enterInto(1, {.dorsal = dorsal});
+    };
+    const auto putRight = [&](const std::function<void()>& correctHere) {
+        passThere(8, 10);
+        lookAtPoint();
+        correctHere();
+        esborraEntrada(point.race, {1, int(point.race.book().lap(1).size())});
+        passThere(8, 60);
+        return lookAtPoint();
+    };
+    passThere(1, 10);
+    passThere(2, 10);
+    EXPECT_EQ(putRight([&] { esborraEntrada(*race_, {1, 3}); }), QStringList({"1 00:10", "2 00:20", "8 01:30"}));
+    esborraEntrada(point.race, {1, 3});
+    lookAtPoint();
+    EXPECT_EQ(putRight([&] { setBib(*race_, {1, 3}, 3); }), QStringList({"1 00:10", "2 00:20", "3 01:40", "8 02:40"}));
+}
+
 }
