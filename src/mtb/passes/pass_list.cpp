@@ -79,6 +79,15 @@ bool countsAsLap(const LapRace& race, Place place)
     return pass && lapEndedWith(*pass, riddenLaps(race)) > 0;
 }
 
+bool mayBeFinish(const LapRace& race, Place place)
+{
+    const DadesPas* pass = race.book().at(place);
+    const auto cameFromPoint
+        = [](const DadesPas& other) { return other.counts() && other.time() && !ownTimeOf(other); };
+    return pass && pass->counts() && ownTimeOf(*pass) && race.race().record().passosIntermedis > 0
+        && place.lap < race.timed().laps && std::ranges::any_of(race.book().lap(place.lap), cameFromPoint);
+}
+
 const DadesPas* earlierPass(const LapRace& race, Place place)
 {
     const std::span ahead = std::span(race.book().lap(place.lap)).first(size_t(place.number - 1));

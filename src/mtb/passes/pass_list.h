@@ -38,6 +38,10 @@ bool isPassTooMany(const LapRace& race, Place place);
 /// False for a repeated read, unless its rider has ridden a further lap with it.
 bool countsAsLap(const LapRace& race, Place place);
 
+/// Told here, while the list is filled by the computer of a point on the course, which has not seen the rider: he may
+/// have come home already.
+bool mayBeFinish(const LapRace& race, Place place);
+
 /// The last one that counts of the same bib ahead of it in the list; nothing without one.
 const DadesPas* earlierPass(const LapRace& race, Place place);
 

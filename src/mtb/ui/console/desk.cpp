@@ -270,6 +270,8 @@ void Desk::sayMark(int typedBib, Place place)
         sayWhoseChip(pass.Nom);
     else if (pass.Dorsal == 0)
         window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
+    else if (mayBeFinish(race, place))
+        window.say(text::bibStandsAtPoint.with(bib, place.lap, text::pasarEsteCorredorComPrimerVolta));
 }
 
 void Desk::sayWhoseChip(const QString& code)

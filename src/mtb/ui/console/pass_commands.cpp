@@ -148,6 +148,8 @@ void toNextLap(Desk& desk)
         });
     if (moved && place.lap == desk.race.voltaActual())
         desk.window.report(text::passesWaitInNextLap.with(place.lap + 1));
+    else if (moved && desk.event->record().passosIntermedis > 0)
+        desk.window.say(text::placesLeftAtPoint.with(place.lap));
 }
 
 void deleteAllUnregistered(Desk& desk)

@@ -215,6 +215,23 @@ TEST_F(RemoteConsole, WhoPassesAPointIsClassifiedWithoutAKey)
     test::waitUntil([this] { return listed() == "2 3"; });
 }
 
+TEST_F(RemoteConsole, AWinnerWhomThePointHasMissedIsNamedAndBroughtToTheFinish)
+{
+    linkPoint();
+    rideThere({"2 10:00", "3 10:05"});
+    beginTransfer();
+    test::waitUntil([this] { return listed() == "2 3"; });
+    test::click(*window_, "Check1");
+    ride("4@20:00");
+    EXPECT_EQ(window_->said(), text::bibStandsAtPoint.with(4, 1, text::pasarEsteCorredorComPrimerVolta));
+    selectPass(3);
+    clerk_.answers(text::cuidadoContinuesPosarasCorredor, Answer::ok);
+    menu("va3");
+    EXPECT_EQ(window_->said(), text::placesLeftAtPoint.with(1));
+    ride("2@20:10 3@20:20");
+    EXPECT_EQ(passesOnDisk(2), (QStringList{"4 20:00", "2 20:10", "3 20:20"}));
+}
+
 TEST_F(RemoteConsole, PassesOfAPointMeetTheListAsAnotherConsoleHasLeftIt)
 {
     linkPoint();
