@@ -452,7 +452,7 @@ bool FormRavod::mayClose()
         timekeeper_.lastArrivals().write(trial_);
         handOverResults(trial_, next);
     });
-    if (untilLeft_ && !isHandedOver)
+    if (untilLeft_ && (!isHandedOver || timekeeper_.hasWaiting()))
         untilLeft_->keep();
     // Whoever registers a late rider comes back to the point that he is timing.
     const bool comesBack = next == Job::registrations || next == Job::finishEntry;

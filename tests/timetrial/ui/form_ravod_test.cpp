@@ -4,6 +4,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/chip_times.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/interrupted_times.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/trial_window.h"
 
@@ -174,6 +175,20 @@ TEST_F(TimeTrialWindow, ResultsThatCouldNotBeHandedOnAtLeavingAreMadeUpForLater)
     window_->close();
     window_.reset();
     sql("DROP TRIGGER refuse");
+    leaveInterruptedTrial(race_);
+    EXPECT_EQ(stored("arribada"), "0 1");
+}
+
+TEST_F(TimeTrialWindow, ATimeThatCouldNotBeGivenBeforeLeavingIsHandedOnLater)
+{
+    showRunning(2);
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'refused'); END");
+    hour_.pass(20min);
+    typeOn("2\n");
+    window_->close(); // nothing has changed since it was opened, so there is nothing else to hand on
+    window_.reset();
+    sql("DROP TRIGGER refuse");
+    giveInterruptedTimes(race_);
     leaveInterruptedTrial(race_);
     EXPECT_EQ(stored("arribada"), "0 1");
 }

@@ -386,6 +386,9 @@ bool Inici::openJob(const NextJob& next)
         say(reason);
         return false;
     }
+    // The last job may have been left while the disk was full. Whoever times goes on all the same.
+    if (!attempt([this] { leaveInterruptedWindows(); }) && next.job == Job::classifications)
+        return false;
     const bool opensAgain = job_ == next.job; // after its race has been replaced
     if (next.job == Job::lapTiming && !opensAgain && racedata::hasArrivalsOfFinish(race_->database())
         && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))

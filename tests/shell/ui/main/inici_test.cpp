@@ -465,6 +465,18 @@ TEST_F(IniciTest, WhoChoosesARaceAfterAPowerCutLeavesTheWindowsThatWereOpen)
     EXPECT_EQ(platform::fileNames(race.folder(), "inacabat*-journal"), QStringList());
 }
 
+TEST_F(IniciTest, WhatTheLastJobCouldNotStoreIsMadeUpForBeforeTheNextOneOpens)
+{
+    create(races(), {"Trofeu"});
+    const common::Race race(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    test::killedWithOpen(race, Job::timeTrialTiming);
+    test::click(window, "CommandTria(0)");
+    EXPECT_EQ(platform::fileNames(race.folder(), "inacabat*-journal"), QStringList());
+}
+
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
 {
     create(races(), {"Bona", "Tallada"});
