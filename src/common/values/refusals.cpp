@@ -1,7 +1,5 @@
 #include "common/values/refusals.h"
 
-#include "platform/text/numbers.h"
-
 #include <utility>
 
 namespace common {
@@ -27,13 +25,17 @@ QStringList Refusals::told(const std::function<QString(int dorsal)>& adviceOn) c
     return told;
 }
 
-/// But for the last one, which is told in full.
+/// But for the last one, which is told in full. Their times may stand nowhere else.
 QString Refusals::bibsFrom(size_t first) const
 {
     constexpr qsizetype mostNamed = 30;
-    QStringList bibs = platform::textsOf(dorsals()).mid(qsizetype(first));
-    bibs.removeLast();
-    bibs.removeAll("0");
+    QStringList bibs;
+    for (size_t i = first; i + 1 < all_.size(); ++i) {
+        const Refusal& each = all_[i];
+        const QString bib = QString::number(each.dorsal);
+        if (each.dorsal != 0)
+            bibs << (each.keyed.isEmpty() ? bib : bib + " (" + each.keyed.join(" · ") + ")");
+    }
     return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();
 }
 

@@ -131,8 +131,9 @@ public:
             reasons.append(each.text());
         return reasons;
     }
-    /// As many of them as a window has room for; of those between the first ones and the last only the bibs. Advice on
-    /// what to do stands behind the bib that it is about, and once for all that follow one another with the same.
+    /// As many of them as a window has room for; of those between the first ones and the last only the bibs, and what
+    /// was keyed for them. Advice on what to do stands behind the bib that it is about, and once for all that follow
+    /// one another with the same.
     QStringList told(const std::function<QString(int dorsal)>& adviceOn = {}) const;
     std::vector<int> dorsals() const
     {

@@ -2,6 +2,7 @@
 #include "common/values/category_set.h"
 #include "common/values/names.h"
 #include "common/values/ordering.h"
+#include "common/values/refusals.h"
 #include "common/values/scales.h"
 #include "common/values/times.h"
 
@@ -118,6 +119,16 @@ TEST(RaceFolders, AreNamedByDateAndTitle)
     const QString name = raceFolderName(QDate(2024, 5, 1), "Clàssica dels Ports ");
     EXPECT_EQ(name, "24-05-01 Clàssica dels Ports");
     EXPECT_EQ(titleOfRaceFolder(name), "Clàssica dels Ports");
+}
+
+TEST(Refusals, TellTheTimesOfAllAlsoWhereTheyAreMany)
+{
+    Refusals refusals;
+    for (int dorsal = 1; dorsal <= 7; ++dorsal) {
+        refusals.add(dorsal, QString("%1: disk full").arg(dorsal));
+        refusals.addKeyed(QString("02:00:0%1").arg(dorsal));
+    }
+    EXPECT_EQ(refusals.told().value(3), "… 4 (02:00:04), 5 (02:00:05), 6 (02:00:06)");
 }
 
 }
