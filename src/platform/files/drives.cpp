@@ -7,15 +7,6 @@
 
 namespace platform {
 
-namespace {
-
-bool hasDrive(const QString& path)
-{
-    return path.mid(1, 1) == u":";
-}
-
-}
-
 QStringList drivesOfComputer()
 {
     QStringList drives;

@@ -26,11 +26,6 @@ bool isForbiddenInNames(QChar character)
     return character < u' ' || QStringView(u"\\/:*?\"<>|").contains(character);
 }
 
-bool hasDrive(const QString& path)
-{
-    return path.size() >= 2 && path[1] == u':' && path[0].isLetter();
-}
-
 #ifndef Q_OS_WIN
 const QString& drives()
 {
@@ -101,6 +96,11 @@ QString folderOf(const QString& path)
 QString nameOf(const QString& path)
 {
     return path.mid(std::max(path.lastIndexOf(u'\\'), path.lastIndexOf(u'/')) + 1);
+}
+
+bool hasDrive(const QString& path)
+{
+    return path.size() >= 2 && path[1] == u':' && path[0].isLetter();
 }
 
 QString realPath(const QString& path)

@@ -14,6 +14,8 @@ QString joined(const QString& folder, const QString& name);
 QString folderOf(const QString& path);
 /// The last part of a path.
 QString nameOf(const QString& path);
+/// Whether it begins with a drive, as `C:\...` does.
+bool hasDrive(const QString& path);
 
 /// Where the path lies on this computer.
 QString realPath(const QString& path);
