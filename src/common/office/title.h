@@ -213,8 +213,6 @@ enum class Title {
     basqueDistance = 294, ///< "Distància"
     basqueAverage = 296, ///< "Mitjana"
     spanishPlaceColumn = 297, ///< "Cls"
-    spanishSummaryNameColumn = 298, ///< "Cognoms, nom"
-    spanishSummaryCategoryColumn = 299, ///< "Cat."
     spanishTeamColumn = 300, ///< "Publicitat"
     spanishTimeColumn = 301, ///< "Temps"
     spanishGapColumn = 302, ///< "Dif."
