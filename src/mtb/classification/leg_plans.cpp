@@ -28,7 +28,8 @@ public:
         for (const Triathlete& rider : riders)
             if (!rider.passed.empty())
                 riders_.push_back(&rider);
-        std::ranges::stable_sort(riders_, std::greater(), [](const Triathlete* rider) { return rider->passed.size(); });
+        std::ranges::stable_sort(riders_, std::greater(),
+            [](const Triathlete* rider) { return std::pair(rider->passed.size(), rider->passed.back()); });
     }
 
     std::vector<Plan> plans(const std::vector<Plan>& ofOtherGroups) const
@@ -62,13 +63,13 @@ private:
         return plan.ends.size() < best.ends.size() && (plan.stay > 0) == (best.stay > 0);
     }
 
-    /// All would take too long. Half of them are those who have come farthest: the first one home is among them.
+    /// All would take too long. A third of them are those who have come farthest: the first one home is among them.
     std::vector<const Triathlete*> some() const
     {
         std::vector<const Triathlete*> some;
-        const size_t count = std::min<size_t>(10, riders_.size());
+        const size_t count = std::min<size_t>(15, riders_.size());
         for (size_t i = 0; i < count; ++i)
-            some.push_back(riders_[2 * i < count ? i : i * riders_.size() / count]);
+            some.push_back(riders_[3 * i < count ? i : i * riders_.size() / count]);
         return some;
     }
 
@@ -133,12 +134,12 @@ private:
         return strange;
     }
 
-    /// The plan of one rider with the usual times of all, if that is less strange.
+    /// The plan of one rider with the usual times of all.
     Plan fittedToAll(const Plan& plan) const
     {
         std::vector<std::vector<double>> taken(plan.ends.size()); // for each leg, at the pace of the plan
         std::vector<double> paces, stays;
-        for (const Triathlete* rider : some()) {
+        for (const Triathlete* rider : riders_) {
             const Reader reader(*rider, plan);
             const Reading reading = likeliest(reader.readings());
             paces.push_back(reading.pace);
@@ -161,13 +162,15 @@ private:
         }
         const double stay = plan.stay > 0 && !stays.empty() ? middleOf(stays) * pace : plan.stay;
         Plan fitted(legsOfRace_, std::move(ends), stay);
+        if (!isPossible(fitted))
+            return plan;
         fitted.strange = ownStrangeness(fitted) + strangenessOfAll(fitted);
-        return fitted.strange < plan.strange && isPossible(fitted) ? fitted : plan;
+        return fitted;
     }
 
     const size_t legsOfRace_;
     const bool timesChanges_;
-    std::vector<const Triathlete*> riders_; ///< those with the most passes first
+    std::vector<const Triathlete*> riders_; ///< those with the most passes first, and of these who passed last
 };
 
 }

@@ -4,6 +4,8 @@
 #include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
 
+#include <map>
+
 namespace mtb {
 
 class DoubtfulPasses : public TimedLapEvent {
@@ -15,6 +17,21 @@ protected:
         for (const auto& [place, dorsal] : doubtfulPasses(*race_))
             words << QString("%1 %2").arg(dorsal).arg(place.lap);
         return words;
+    }
+
+    void startTriathlon(int riders, std::chrono::minutes now)
+    {
+        prepareTriathlon(riders, 3);
+        open();
+        race_->startClock();
+        clock_.pass(now);
+        set(&LapOptions::singleEntry, true);
+    }
+    /// By the seconds of their passes.
+    void passAll(const std::multimap<int, int>& bibs)
+    {
+        for (const auto& [seconds, bib] : bibs)
+            registration_->enter({bib, common::RaceTime::ofSeconds(seconds)}, no);
     }
 };
 
@@ -148,20 +165,34 @@ TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHo
 
 TEST_F(DoubtfulPasses, OfOthersDoNotHideTheFirstTriathleteWhoComesHome)
 {
-    prepareTriathlon(50, 3);
-    open();
-    race_->startClock();
-    clock_.pass(std::chrono::minutes(56));
-    set(&LapOptions::singleEntry, true);
-    const auto passAll = [&](int seconds) {
+    startTriathlon(50, std::chrono::minutes(56));
+    const auto legOf50 = [&](int seconds) {
+        std::multimap<int, int> bibs;
         for (int bib = 1; bib <= 50; ++bib)
-            registration_->enter({bib, common::RaceTime::ofSeconds(seconds + 5 * bib)}, no);
+            bibs.emplace(seconds + 5 * bib, bib);
+        passAll(bibs);
     };
-    passAll(600);
+    legOf50(600);
     ride("1@30:00 2@32:00"); // typed for others
-    passAll(2200);
+    legOf50(2200);
     ride("5@55:00");
     EXPECT_EQ(listed(), "1:5");
+}
+
+TEST_F(DoubtfulPasses, OfThreeTriathletesOnTheRunBringNobodyHome)
+{
+    startTriathlon(40, std::chrono::minutes(50));
+    std::multimap<int, int> bibs;
+    for (int bib = 1; bib <= 40; ++bib) {
+        const int swim = 600 + 5 * (bib * 7 % 40), ride = 1500 + 15 * (bib * 17 % 40);
+        bibs.emplace(swim, bib);
+        bibs.emplace(swim + ride, bib);
+        if (bib <= 3)
+            bibs.emplace(swim + ride + 300, bib); // typed for others
+    }
+    passAll(bibs);
+    listed();
+    EXPECT_EQ(std::ranges::count(race_->field().riders(), racedata::Status::arrived, &Rider::retirat), 0);
 }
 
 }
