@@ -29,6 +29,8 @@ constexpr FurtherPass ofChip{0.7, 2, 5, 3}, ofTypedBib{3, 4, 4, 8};
 struct Triathlete {
     int dorsal;
     FurtherPass further;
+    double start = 0; ///< by the clock of the race
+    bool hasWithdrawn = false;
     std::vector<double> passed = {}; ///< since his start; empty when the times don't tell
     std::optional<double> now = {}; ///< as long as the race is under way
 

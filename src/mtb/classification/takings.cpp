@@ -52,8 +52,24 @@ bool mayFinishOtherwise(const Triathlete& rider, const Readings& readings, const
     });
 }
 
+/// The finish of one rider may belong to another, who lacks his. He has come home with a later pass then.
+bool mayHaveFinishOf(const Triathlete& other, const Triathlete& rider, size_t finish, const Plan& plan)
+{
+    const double time = rider.start + rider.at(finish) - other.start;
+    if (time <= other.passed.back() || other.passed.size() == legs::mostPasses)
+        return false;
+    Triathlete later = rider, home = other;
+    later.passed.erase(later.passed.begin() + std::ptrdiff_t(finish) - 1);
+    home.passed.push_back(time);
+    const auto strangeness = [&](const Triathlete& one, const Triathlete& two) {
+        return likeliest(Reader(one, plan).readings()).strange + likeliest(Reader(two, plan).readings()).strange;
+    };
+    return strangeness(later, home) + legs::rare < strangeness(rider, other);
+}
+
 struct EndedLegs {
     RiddenLaps legs;
+    size_t finish = 0; ///< the pass with which he has come home; 0 if he has not
     bool isOnTheWay = false; ///< perhaps; else he is home or has given up
 };
 
@@ -70,38 +86,47 @@ EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std
     }
     if (ended.empty())
         ended = firstPasses(passes, 1);
-    const bool hasAllPasses = passes.size() >= plans.front().legsOfRace;
-    if ((hasAllPasses || !chosen.isOnTheWay) && mayFinishOtherwise(rider, readings, plans))
-        (hasAllPasses ? ended.back().isDoubtful : ended.back().lacksTaking) = true;
-    return {std::move(ended), chosen.isOnTheWay};
+    const size_t legs = plans.front().legsOfRace;
+    if (passes.size() >= legs && mayFinishOtherwise(rider, readings, plans))
+        ended.back().isDoubtful = true;
+    else
+        ended.back().lacksTaking = ended.size() < legs && !chosen.isOnTheWay;
+    return {std::move(ended), chosen.finish, chosen.isOnTheWay};
 }
 
 void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byBib)
 {
-    QHash<int, int> lastPasses; // of those who are not on their way
+    std::vector<const Triathlete*> lackingFinish;
+    std::vector<std::pair<const Triathlete*, size_t>> passedAgain; // at home, with their finishes
+    std::vector<std::pair<int, int>> untimed; // bibs with their last passes
     int firstHome = std::numeric_limits<int>::max();
     for (const Triathlete& rider : group.riders) {
         RiddenLaps& ridden = byBib[rider.dorsal];
-        const int lastPass = ridden.back().order;
-        const bool areTimesKnown = !rider.passed.empty() && !plans.empty();
-        EndedLegs ended = areTimesKnown ? endedLegs(rider, ridden, plans) : EndedLegs{firstPasses(ridden, group.legs)};
-        ridden = std::move(ended.legs);
+        if (rider.passed.empty() || plans.empty()) {
+            untimed.emplace_back(rider.dorsal, ridden.back().order);
+            ridden = firstPasses(ridden, group.legs);
+        } else {
+            EndedLegs ended = endedLegs(rider, ridden, plans);
+            ridden = std::move(ended.legs);
+            if (ended.finish > 0 && ended.finish < rider.passed.size())
+                passedAgain.emplace_back(&rider, ended.finish);
+            else if (ended.finish == 0 && !ended.isOnTheWay && !rider.hasWithdrawn)
+                lackingFinish.push_back(&rider);
+        }
         if (ridden.empty())
             continue;
         RiddenLap& last = ridden.back();
         last.isFinish = last.mayBeFinish = last.lap >= int(group.legs);
         if (last.isFinish)
             firstHome = std::min(firstHome, last.order);
-        if (!ended.isOnTheWay)
-            lastPasses[rider.dorsal] = lastPass;
     }
-    for (const auto& [dorsal, lastPass] : lastPasses.asKeyValueRange()) {
-        RiddenLaps& ridden = byBib[dorsal];
-        if (ridden.size() < group.legs && lastPass >= firstHome) {
+    for (const auto& [dorsal, lastPass] : untimed)
+        if (RiddenLaps& ridden = byBib[dorsal]; ridden.size() < group.legs && lastPass >= firstHome)
             ridden.back().lacksTaking = true;
-            ridden.back().isDoubtful = false;
-        }
-    }
+    for (const auto& [rider, finish] : passedAgain)
+        if (std::ranges::any_of(lackingFinish,
+                [&](const Triathlete* other) { return mayHaveFinishOf(*other, *rider, finish, plans.front()); }))
+            byBib[rider->dorsal].back().isDoubtful = true;
 }
 
 /// The largest first.
@@ -123,7 +148,8 @@ std::vector<Group> groupsOf(const std::vector<Rider>& riders, const LapsByBib& p
         Group& group = byLegs[{timed.groupOf(rider), due}];
         group.legs = size_t(due);
         const bool hasChip = options.source != 0 || !rider.nTransponder.isEmpty();
-        Triathlete triathlete{rider.dorsal, hasChip ? legs::ofChip : legs::ofTypedBib};
+        Triathlete triathlete{rider.dorsal, hasChip ? legs::ofChip : legs::ofTypedBib,
+            double(offsetOf(rider).thousandths()) / 60'000, rider.retirat == racedata::Status::withdrawn};
         if (areTimed && group.legs <= legs::mostLegs && std::ranges::all_of(ridden, isSeen))
             for (size_t pass = 0; pass < std::min({ridden.size(), 2 * group.legs + 1, legs::mostPasses}); ++pass)
                 triathlete.passed.push_back(sinceStart(*ridden[pass].seen));

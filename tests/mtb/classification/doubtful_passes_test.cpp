@@ -195,4 +195,21 @@ TEST_F(DoubtfulPasses, OfThreeTriathletesOnTheRunBringNobodyHome)
     EXPECT_EQ(std::ranges::count(race_->field().riders(), racedata::Status::arrived, &Rider::retirat), 0);
 }
 
+TEST_F(DoubtfulPasses, OfATriathlonAreThoseOfABibThatHasTheFinishOfAnotherOne)
+{
+    startTriathlon(30, std::chrono::minutes(65));
+    set(&LapOptions::source, 1);
+    std::multimap<int, int> bibs;
+    for (int bib = 1; bib <= 30; ++bib) {
+        const int swim = 360 + 10 * (bib * 13 % 30), ride = 1260 + 22 * (bib * 29 % 30), run = 660 + 17 * bib;
+        bibs.emplace(swim, bib);
+        bibs.emplace(swim + ride, bib);
+        bibs.emplace(swim + ride + run, bib == 21 ? 20 : bib);
+    }
+    passAll(bibs);
+    listed();
+    EXPECT_EQ(found(), QStringList("20 1"));
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({21}));
+}
+
 }
