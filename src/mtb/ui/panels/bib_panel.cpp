@@ -79,10 +79,12 @@ QString BibPanel::doubtful() const
         return {};
     if (const QString& failure = desk_.classification.failure(); !failure.isEmpty())
         return failure;
+    QStringList lines;
     if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
-        return text::doubtfulPasses.with(shortly(doubts));
-    const QStringList lacking = platform::textsOf(desk_.classification.lackingTaking());
-    return lacking.isEmpty() ? desk_.unlisted : text::mayLackTaking.with(shortly(lacking));
+        lines << text::doubtfulPasses.with(shortly(doubts));
+    if (const QStringList lacking = platform::textsOf(desk_.classification.lackingTaking()); !lacking.isEmpty())
+        lines << text::mayLackTaking.with(shortly(lacking));
+    return lines.isEmpty() ? desk_.unlisted : lines.join(u'\n');
 }
 
 bool BibPanel::takesPasses() const

@@ -130,6 +130,16 @@ TEST_F(LapConsole, NamesTriathletesWhoLackATakingOnThePaperToo)
     EXPECT_EQ(window_->said(), named);
 }
 
+TEST_F(LapConsole, SaysWhichTriathleteMayHaveTheFinishOfWhom)
+{
+    startTriathlon(4, 3);
+    ride("1@06:00 2@06:20 3@06:40 4@07:00 1@26:00 2@27:00 3@28:00 4@29:00 1@36:00 2@37:10 3@38:30 3@39:40");
+    clock_.pass(std::chrono::minutes(50));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(
+        window_->said(), text::doubtfulPasses.with(text::bibInLap.with(3, 1)) + '\n' + text::mayLackTaking.with(4));
+}
+
 TEST_F(LapConsole, ResultsGoOutWithADoubtfulPassOnceTheOfficialHasAgreedOrPutItRight)
 {
     using platform::Answer;
