@@ -97,7 +97,7 @@ EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std
 void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byBib)
 {
     std::vector<const Triathlete*> lackingFinish;
-    std::vector<std::pair<const Triathlete*, size_t>> passedAgain; // at home, with their finishes
+    std::vector<std::pair<const Triathlete*, size_t>> typedAgain; // at home, with their finishes
     std::vector<std::pair<int, int>> untimed; // bibs with their last passes
     int firstHome = std::numeric_limits<int>::max();
     for (const Triathlete& rider : group.riders) {
@@ -108,9 +108,10 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
         } else {
             EndedLegs ended = endedLegs(rider, ridden, plans);
             ridden = std::move(ended.legs);
-            if (ended.finish > 0 && ended.finish < rider.passed.size())
-                passedAgain.emplace_back(&rider, ended.finish);
-            else if (ended.finish == 0 && !ended.isOnTheWay && !rider.hasWithdrawn)
+            const bool isHome = ended.finish > 0;
+            if (isHome && ended.finish < rider.passed.size() && rider.further.atHome >= legs::rare)
+                typedAgain.emplace_back(&rider, ended.finish);
+            else if (!isHome && !ended.isOnTheWay && !rider.hasWithdrawn)
                 lackingFinish.push_back(&rider);
         }
         if (ridden.empty())
@@ -123,7 +124,7 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
     for (const auto& [dorsal, lastPass] : untimed)
         if (RiddenLaps& ridden = byBib[dorsal]; ridden.size() < group.legs && lastPass >= firstHome)
             ridden.back().lacksTaking = true;
-    for (const auto& [rider, finish] : passedAgain)
+    for (const auto& [rider, finish] : typedAgain)
         if (std::ranges::any_of(lackingFinish,
                 [&](const Triathlete* other) { return mayHaveFinishOf(*other, *rider, finish, plans.front()); }))
             byBib[rider->dorsal].back().isDoubtful = true;

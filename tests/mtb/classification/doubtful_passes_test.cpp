@@ -198,7 +198,6 @@ TEST_F(DoubtfulPasses, OfThreeTriathletesOnTheRunBringNobodyHome)
 TEST_F(DoubtfulPasses, OfATriathlonAreThoseOfABibThatHasTheFinishOfAnotherOne)
 {
     startTriathlon(30, std::chrono::minutes(65));
-    set(&LapOptions::source, 1);
     std::multimap<int, int> bibs;
     for (int bib = 1; bib <= 30; ++bib) {
         const int swim = 360 + 10 * (bib * 13 % 30), ride = 1260 + 22 * (bib * 29 % 30), run = 660 + 17 * bib;
@@ -209,6 +208,11 @@ TEST_F(DoubtfulPasses, OfATriathlonAreThoseOfABibThatHasTheFinishOfAnotherOne)
     passAll(bibs);
     listed();
     EXPECT_EQ(found(), QStringList("20 1"));
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({21}));
+
+    set(&LapOptions::source, 1);
+    listed();
+    EXPECT_EQ(found(), QStringList()) << "chips are read again at home, and some riders give up on the run";
     EXPECT_EQ(classification_->lackingTaking(), std::set<int>({21}));
 }
 
