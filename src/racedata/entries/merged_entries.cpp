@@ -258,7 +258,7 @@ std::vector<Rider> readEntries(const Database& race)
 void storeChangedEntries(const ChangedEntries& riders, Transaction& target, const EntryRules& rules)
 {
     for (const Rider& rider : storeChanges(riders, target, columnsOfEntries()))
-        if (const auto taken = comprovaDorsalEntrat(target, tables::riders, rider, rules))
+        if (const auto taken = comprovaDorsalEntrat(target, tables::riders, rider, rules); refuses(taken))
             throw platform::Failure(taken->message);
 }
 

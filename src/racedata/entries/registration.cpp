@@ -95,7 +95,7 @@ Condition ridingWith(const common::Race& event, const Rider& rider)
 
 /// Somebody among these wears the rider's bib.
 std::optional<Finding> wornAmong(const Database& database, const QString& table, const Rider& rider,
-    const EntryRules& rules, const Condition& riders)
+    const EntryRules& rules, const Condition& riders, Weight weight)
 {
     if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(rules.kind))
         return {};
@@ -108,10 +108,12 @@ std::optional<Finding> wornAmong(const Database& database, const QString& table,
     const EventRace* race = rules.raceOf(carriers.front());
     const QString where
         = race && race != rules.raceOf(rider) ? " (" + nameOfRace(race->number, false) + ')' : QString();
-    const QString message = rules.ridersPerBib() > 1
+    const bool isRefused = weight == Weight::refused;
+    const platform::Text& fault = isRefused ? text::teMateixDorsalCanviaDosNo : text::sameBibInOtherRace;
+    const QString message = isRefused && rules.ridersPerBib() > 1
         ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
-        : named(carriers.front()) + where + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
-    return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
+        : named(carriers.front()) + where + u' ' + fault.trimmed();
+    return Finding{Field::dorsal, weight, text::dorsalRepetit, message, carriers.front().id,
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }
 
@@ -230,7 +232,7 @@ std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
     const EntryRules rules = withHisRace(inView, rider);
-    return wornAmong(database, table, rider, rules, rules.sharingBibs());
+    return wornAmong(database, table, rider, rules, rules.sharingBibs(), Weight::refused);
 }
 
 std::optional<Finding> comprovaDorsalEntrat(
@@ -238,10 +240,10 @@ std::optional<Finding> comprovaDorsalEntrat(
 {
     if (inView.mayRepeat)
         return {};
+    if (auto taken = comprovaDorsalRepetit(database, table, rider, inView))
+        return taken;
     const EntryRules rules = withHisRace(inView, rider);
-    const bool mayReturn = rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
-    return wornAmong(
-        database, table, rider, rules, mayReturn ? rules.sharingBibs() : sharingNewBibs(database, table, rules));
+    return wornAmong(database, table, rider, rules, sharingNewBibs(database, table, rules), Weight::warning);
 }
 
 std::optional<Finding> comprovaDorsalCanviCursa(

@@ -79,14 +79,17 @@ struct Finding {
     int altre = 0; ///< id of the rider who has it already
     int dorsalLliure = 0; ///< for a taken bib: the one to propose
 };
+inline bool refuses(const std::optional<Finding>& finding)
+{
+    return finding && finding->weight == Weight::refused;
+}
 
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
-/// A bib that he brings along, from a list or from his series, must be free among the riders in view and in the race
-/// that he rides in: another race may have bibs of its own.
+/// A bib must be free among the riders in view and in the race that he rides in.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
-/// One that the operator types must be free in the whole event, unless he has allowed repeated ones. At schools events,
-/// and where its races have bibs in common, another race may have it, too.
+/// The same for one that the operator types, unless he has allowed repeated ones. As long as the races of the event
+/// have no bib in common, he may have mistyped one that is worn in another of them: that is a warning.
 std::optional<Finding> comprovaDorsalEntrat(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for who takes his bib along into another race of the event.

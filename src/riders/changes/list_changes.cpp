@@ -183,12 +183,12 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
     int worn = rider.dorsal;
     bool ridesAsExpected = true;
     QString remark;
-    if (!taken)
+    if (!refuses(taken))
         remark = table.store([&](platform::Transaction& transaction) {
             // Another computer may just have given it away, or given him another one.
             taken = whoHasIt();
             worn = table.stored(rider.id).dorsal;
-            if (taken || worn != rider.dorsal)
+            if (refuses(taken) || worn != rider.dorsal)
                 return;
             if (isForTeam) {
                 const std::vector<Rider> team = racedata::ridersWithBib(transaction, table.name(), *bib);
@@ -198,13 +198,15 @@ BibAnswer cambiaDorsal(const RiderList& list, const Rider& rider, const QString&
             }
             racedata::posaCamp(transaction, table.name(), "dorsal", *bib, underThisBib);
         });
-    if (!taken && worn != rider.dorsal && worn != *bib) {
+    if (refuses(taken))
+        return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
+    if (worn != rider.dorsal && worn != *bib) {
         common::TypedOver refused;
         refused.add(typed, QString::number(worn));
         return {refused.words(), worn};
     }
     if (taken)
-        return {taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
+        remark = (taken->message + u'\n' + remark).trimmed();
     if (leg == Leg::asBefore && !ridesAsExpected)
         remark = (text::ridesOtherLeg.with(common::shownName(rider), changed.copa) + u'\n' + remark).trimmed();
     return {.remark = remark};

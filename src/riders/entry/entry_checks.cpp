@@ -117,7 +117,9 @@ std::optional<EntryProblem> RiderEntry::checkBib()
 {
     if (isNew() && typed.dorsal == 0)
         return {};
-    const auto taken = takenBib();
+    auto taken = takenBib();
+    if (!refuses(taken))
+        taken.reset();
     if (taken && typed.dorsal != stored_.dorsal && stored_.dorsal > 0)
         typed.dorsal = stored_.dorsal; // he wears it, and no other that is free
     else if (taken)

@@ -296,9 +296,12 @@ QString RiderEntry::store()
     // With both numbers replaced he is somebody else than the licence file spoke of.
     if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
         rider.copiaDNI.clear();
+    QString sameBib;
     QStringList remarks{storeWithIdentities(table_, [&](Transaction& transaction) {
         if (const auto taken = RiderEntry(*this).takenElsewhere())
             throw platform::Failure(taken->message);
+        if (const auto inOtherRace = takenBib())
+            sameBib = inOtherRace->message;
         if (isOfRelay() && !isLeg(rider.copa) && rider.dorsal > 0)
             rider.copa = racedata::freeLeg(racedata::ridersWithBib(transaction, table_.name(), rider.dorsal));
         if (isNew()) {
@@ -311,6 +314,7 @@ QString RiderEntry::store()
         }
         racedata::actualitzaValidesaTransponders(transaction, table_.name(), offer_.day);
     })};
+    remarks.append(sameBib);
     if (!endOfChip && !written.isEmpty())
         remarks.append(text::chipEndIsNoDate.with(written));
     remarks.removeAll({});

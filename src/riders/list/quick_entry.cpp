@@ -108,18 +108,14 @@ EntryStep QuickEntry::notFound() const
     if (const auto bib = bibIn(typed_)) {
         racedata::Rider rider;
         rider.dorsal = *bib;
-        if (const auto taken = comprovaDorsalEntrat(list_.database(), list_.name(), rider, rules_)) {
+        if (const auto taken = comprovaDorsalEntrat(list_.database(), list_.name(), rider, rules_); refuses(taken)) {
             step.rider = taken->altre;
             step.findings.push_back(*taken);
             return step;
         }
-        if (const auto other = wearerInOtherRace(*bib)) {
-            step.rider = other->id;
-            if (!haveRacesSameBibs(list_.database(), list_.name(), rules_)) { // he is sought in the wrong one
-                step.findings.push_back({racedata::Field::dorsal, racedata::Weight::refused, {}, whoIsEntered(*other)});
-                return step;
-            }
-        }
+        // Perhaps he is sought, and the list shows another race.
+        if (const auto wearers = racedata::ridersWithBib(list_.database(), list_.name(), *bib); !wearers.empty())
+            step.rider = wearers.front().id;
         step.dorsal = *bib;
     } else if (const auto entered = enteredByHand()) {
         return *entered;
@@ -129,16 +125,6 @@ EntryStep QuickEntry::notFound() const
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
-}
-
-std::optional<racedata::Rider> QuickEntry::wearerInOtherRace(int dorsal) const
-{
-    racedata::Rider rider;
-    rider.dorsal = dorsal;
-    racedata::EntryRules ofEvent = rules_;
-    ofEvent.categories = {};
-    const auto taken = comprovaDorsalEntrat(list_.database(), list_.name(), rider, ofEvent);
-    return taken ? racedata::findRider(list_.database(), list_.name(), taken->altre) : std::nullopt;
 }
 
 QString QuickEntry::whyNotFound() const

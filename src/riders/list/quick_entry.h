@@ -62,8 +62,6 @@ public:
 private:
     EntryStep lookUp(bool inGeneral);
     EntryStep notFound() const;
-    /// Of a bib that is free in the race in view.
-    std::optional<racedata::Rider> wearerInOtherRace(int dorsal) const;
     /// For the operator who knows that he is in a master; empty when none has him.
     QString whyNotFound() const;
     std::optional<racedata::Rider> onlyHolderOfSurname() const;

@@ -165,21 +165,19 @@ TEST_F(Registration, TheNextFreeBibIsCarriedByNobody)
     EXPECT_EQ(dorsalsRepetits(race->database(), "master", EntryRules::of(*race)), std::vector{7});
 }
 
-TEST_F(Registration, ATypedBibIsOneRidersInTheEventAndOneThatIsBroughtAlongMayReturnInOtherRaces)
+TEST_F(Registration, ABibMayReturnInOtherRacesAndATypedOneNamesWhoeverWearsItThere)
 {
     const auto race = this->race(3); // bib 2 is SUB23
     EntryRules rules = EntryRules::of(*race);
     rules.categories = common::CategorySet({"ELITE", "SUB21"});
-    const auto taken = comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules);
-    ASSERT_TRUE(taken);
-    EXPECT_TRUE(taken->message.contains("2 - Roca,Marc"));
+    const auto typed = comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules);
+    ASSERT_TRUE(typed);
+    EXPECT_FALSE(refuses(typed));
+    EXPECT_TRUE(typed->message.contains("2 - Roca,Marc"));
     EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
-    rules.kind.category = common::RaceCategory::escoles;
-    EXPECT_FALSE(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules));
-    rules.kind.category = {};
     EXPECT_EQ(buscaDorsalLliure(race->database(), "master", 1, rules), 4) << "he need not share it";
     rules.categories = common::CategorySet({"SUB23"});
-    EXPECT_TRUE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+    EXPECT_TRUE(refuses(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules)));
 
     // Nobody sees him in any race, but he wears his bib.
     rules.admitted = common::CategorySet({"ELITE", "SUB23", "SUB21"});

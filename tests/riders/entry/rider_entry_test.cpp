@@ -754,15 +754,13 @@ TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
     EXPECT_FALSE(juniors.takeByBib(RiderEntry::BibMaster::principal));
 }
 
-TEST_F(RiderEntryTest, ABibIsOneRidersWhicheverRaceOfTheEventIsInView)
+TEST_F(RiderEntryTest, ABibIsOneRidersInTheRaceInViewAndInHisOwnAndWhoHasItElsewhereIsNamed)
 {
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     const common::CategorySet inView({"ELITE"});
     RiderEntry entry = newRider(2, "100");
     const Rider typed = entry.typed;
     entry.begin({.dorsal = 2, .categories = inView});
-    entry.typed = typed;
-    EXPECT_TRUE(entry.refusal().value_or(EntryProblem()).message.contains("2 - Roca,Marc (Cursa 2)"));
     entry.typed = typed;
     entry.typed.categoria = "SUB23";
     EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal");
@@ -784,6 +782,12 @@ TEST_F(RiderEntryTest, ABibIsOneRidersWhicheverRaceOfTheEventIsInView)
         EXPECT_EQ(moved.typed.dorsal, c.dorsal);
         EXPECT_FALSE(moved.refusal()) << "the proposed one is free";
     }
+
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=1 WHERE id=1"); });
+    entry.typed = typed;
+    EXPECT_FALSE(entry.refusal());
+    EXPECT_TRUE(entry.store().contains("2 - Roca,Marc (Cursa 2)"));
+    EXPECT_EQ(entry.stored().dorsal, 2);
 }
 
 TEST_F(RiderEntryTest, ANewIdentityNumberReachesHimInTheOtherRacesOfTheDay)

@@ -346,18 +346,17 @@ TEST_F(QuickEntryTest, NobodyIsOfferedWhatRidersOfASeriesBringAlongUnlessTheOrga
     }
 }
 
-TEST_F(QuickEntryTest, ABibOfAnotherRaceLeadsToItsRiderUnlessEachRaceHasItsOwn)
+TEST_F(QuickEntryTest, ABibOfAnotherRaceIsProposedToANewRiderAndLeadsToWhoeverWearsItThere)
 {
     const struct {
         const char* event;
         const char* before;
-        Next next;
     } cases[] = {
-        {"numbered throughout", "", Next::nothing},
-        {"bibs of its own", "UPDATE master SET dorsal=1 WHERE id=2", Next::newRider},
-        {"none yet in this race", "UPDATE master SET dorsal=0 WHERE id=2", Next::newRider},
+        {"numbered throughout", ""},
+        {"bibs of its own", "UPDATE master SET dorsal=1 WHERE id=2"},
+        {"none yet in this race", "UPDATE master SET dorsal=0 WHERE id=2"},
     };
-    for (const auto& [event, before, next] : cases) {
+    for (const auto& [event, before] : cases) {
         SCOPED_TRACE(event);
         race_ = race(4, event);
         race_->changeRecord([&](common::RegistreCursa& record) {
@@ -371,10 +370,9 @@ TEST_F(QuickEntryTest, ABibOfAnotherRaceLeadsToItsRiderUnlessEachRaceHasItsOwn)
         QuickEntry entry = this->entry();
         entry.setPart(common::CategorySet({"SUB23"}), {});
         const EntryStep step = entry.submit(EntryBy::corredor, "3");
-        EXPECT_EQ(step.next, next);
-        EXPECT_EQ(step.rider, 3) << "who is named all the same";
-        EXPECT_EQ(step.dorsal, next == Next::newRider ? 3 : 0);
-        EXPECT_EQ(step.findings.size(), next == Next::newRider ? 0u : 1u);
+        EXPECT_EQ(step.next, Next::newRider);
+        EXPECT_EQ(step.rider, 3);
+        EXPECT_EQ(step.dorsal, 3);
     }
 }
 

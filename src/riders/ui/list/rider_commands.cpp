@@ -108,7 +108,8 @@ void deleteRiders(const ListDesk& desk)
     desk.window->say(remarks.join(u'\n'));
 }
 
-void askForBib(const ListDesk& desk, int id, Leg leg, const std::function<QString(const platform::TextQuestion&)>& ask)
+QString askForBib(
+    const ListDesk& desk, int id, Leg leg, const std::function<QString(const platform::TextQuestion&)>& ask)
 {
     Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
@@ -119,21 +120,21 @@ void askForBib(const ListDesk& desk, int id, Leg leg, const std::function<QStrin
         if (answer.refusal.isEmpty()) {
             desk.riderChanged(id);
             const QString results = whatFollowsNewBib(desk.table(), rider, desk.list.stored(id));
-            if (const QString told = QString(answer.remark + u'\n' + results).trimmed(); !told.isEmpty())
-                desk.window->say(told);
-            return;
+            return QString(answer.remark + u'\n' + results).trimmed();
         }
         asked.shown = answer.refusal + "\n\n" + question;
         if (answer.instead)
             asked.preset = numberOrNothing(*answer.instead);
         rider = desk.list.stored(id);
     }
+    return {};
 }
 
 void askForBib(const ListDesk& desk, int id)
 {
-    askForBib(
-        desk, id, Leg::asBefore, [&desk](const platform::TextQuestion& question) { return desk.askFor(question); });
+    const auto ask = [&desk](const platform::TextQuestion& question) { return desk.askFor(question); };
+    if (const QString told = askForBib(desk, id, Leg::asBefore, ask); !told.isEmpty())
+        desk.window->say(told);
 }
 
 void cambiaXip(const ListDesk& desk, int id)

@@ -16,8 +16,9 @@ void editaCorredor(const ListDesk& desk, int rider, const QString& DNI = {});
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
 void askForBib(const ListDesk& desk, int rider);
-/// `ask` is called again after a bib that was refused; with nothing the rider keeps the one he has.
-void askForBib(const ListDesk& desk, int rider, Leg leg,
+/// `ask` is called again after a bib that was refused; with nothing the rider keeps the one he has. Gives what the
+/// operator should look at.
+QString askForBib(const ListDesk& desk, int rider, Leg leg,
     const std::function<QString(const platform::TextQuestion& question)>& ask);
 void cambiaXip(const ListDesk& desk, int rider);
 enum class Whom { rider, wholeCategory };

@@ -228,7 +228,7 @@ void RiderIntake::giveBib(int id, QString behind)
     QString proposed; // at first
     QString refused; // what was typed before, once he is asked again
     bool takesProposed = false, isCancelled = false;
-    riders::askForBib(desk_, id, Leg::firstFree, [&](const platform::TextQuestion& question) {
+    const QString remark = riders::askForBib(desk_, id, Leg::firstFree, [&](const platform::TextQuestion& question) {
         if (takesProposed)
             return question.preset; // another table has taken the first one meanwhile
         if (refused.isEmpty())
@@ -249,6 +249,8 @@ void RiderIntake::giveBib(int id, QString behind)
         refusedBibs_[id] = refused;
         return QString();
     });
+    if (!remark.isEmpty())
+        otherBibs_.append(remark);
     const racedata::Rider rider = desk_.list.stored(id);
     if (rider.dorsal <= 0)
         return;

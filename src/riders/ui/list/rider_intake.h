@@ -76,7 +76,8 @@ private:
     std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames or clubs waits for its choice
     common::RefusedJustNow refused_;
     std::map<int, QString> refusedBibs_; ///< by rider
-    QStringList otherBibs_; ///< who has another one than was typed or proposed first; until somebody has read it
+    QStringList otherBibs_; ///< who has another one than was typed or proposed first, and what there is to say about
+                            ///< a new one; until somebody has read it
 };
 
 }

@@ -513,6 +513,15 @@ TEST_F(FormEntradaDadesTest, AProposedBibGivesWayToAnotherTableAndATypedOneIsRef
     }
 }
 
+TEST_F(FormEntradaDadesTest, WhoWearsATypedBibInAnotherRaceIsNamedBesideTheNextBox)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    const auto form = open({.dorsal = 4, .categories = common::CategorySet({"ELITE"}), .isNextBib = true});
+    test::type(*form, "Texto(0)", "2\njan\n");
+    EXPECT_TRUE(form->said().contains("2 - Roca,Marc (Cursa 2)")) << form->said().toStdString();
+    EXPECT_EQ(textOf(*form, 0) + u' ' + textOf(*form, 1), "2 Jan");
+}
+
 TEST_F(FormEntradaDadesTest, BehindARefusalEnterLeadsThroughAllThatIsMissing)
 {
     const auto form = open({0, 4});

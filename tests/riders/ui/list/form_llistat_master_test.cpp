@@ -425,6 +425,22 @@ TEST_F(RiderListWindowTest, ABibThatIsAcceptedWhileAnotherTableTakesItGivesWayTo
         << window_->said().toStdString();
 }
 
+TEST_F(RiderListWindowTest, WhoWearsATypedBibInAnotherRaceIsNamedUntilTheRacesHaveBibsInCommon)
+{
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    race_->cursaTriada = 1;
+    test::Clerk clerk;
+    open();
+    for (const char* rider : {"10000007 5", "10000006 2"}) {
+        clerk.enters(text::canviarElDorsalAlCorredor, QString(rider).section(u' ', 1));
+        test::type(*window_, "TexteEntrada", QString(rider).section(u' ', 0, 0) + u'\n');
+    }
+    EXPECT_EQ(bibs(), "1 2 3 4 5 5 2");
+    EXPECT_TRUE(window_->said().contains("5 - Serra,Àlex (Cursa 2)")) << window_->said().toStdString();
+    EXPECT_FALSE(window_->said().contains("Roca"));
+}
+
 TEST_F(RiderListWindowTest, InASeriesNobodyGetsTheBibOfAnotherRiderWhoIsStillToCome)
 {
     struct OfficialWhoLooksAtHisSheet : platform::Operator {
