@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
+#include "racedata/event_race.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -124,7 +125,7 @@ void RacePanel::show(const common::Race& race, const RaceState& state)
     auto* series = qobject_cast<QGroupBox*>(seriesJobs_->parentWidget());
     series->setTitle(nameOfSeries(platform::nameOf(state.place.folder)));
     series->setVisible(state.place.isInSeries());
-    showPicture(racePicture(state.kind));
+    showPicture(racePicture(hasOwnType ? racedata::kindOfRace(race, 1) : race.kind()));
     showJobs(state);
 }
 

@@ -434,21 +434,30 @@ TEST_F(IniciTest, WhatAnotherComputerStoresDoesNotInterruptWhoTypesATitle)
     EXPECT_EQ(text(window, "Label5"), "Copa");
 }
 
-TEST_F(IniciTest, TypeAndDistanceOfASchoolsEventAreThoseOfItsFirstRace)
+TEST_F(IniciTest, ASchoolsEventIsDescribedByItsFirstRace)
 {
     create(races(), {"Escoles"});
-    common::Race(installation(), platform::joined(races().folder, "26-05-01 Escoles"))
-        .changeRecord([&](common::RegistreCursa& record) {
-            record.categoriaCursa = installation().word(common::RaceCategory::escoles);
-            record.modalitat = installation().word(common::RaceType::linea);
-            record.grup(1).titol = installation().word(common::RaceType::gynkama);
-            record.grup(1).km = 0.5;
-        });
+    common::Race event(installation(), platform::joined(races().folder, "26-05-01 Escoles"));
+    event.changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.grup(1).titol = record.modalitat = installation().word(common::RaceType::gynkama);
+        record.grup(1).km = 0.5;
+    });
     Inici window(installation(), windows);
     test::show(window);
     choose(window, 0);
     EXPECT_EQ(text(window, "Label9"), installation().word(common::RaceType::gynkama));
     EXPECT_TRUE(text(window, "distance").startsWith("0,5 "));
+
+    const auto picture = [&] { return test::control<QLabel>(window, "Picture1").pixmap().toImage(); };
+    const QImage before = picture();
+    EXPECT_FALSE(before.isNull());
+    event.changeRecord([&](common::RegistreCursa& record) { // another one is shown in the rider list
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.titolCursa = "Jocs";
+    });
+    test::waitUntil([&] { return text(window, "Label5") == "Jocs"; });
+    EXPECT_EQ(picture(), before);
 }
 
 TEST_F(IniciTest, WhoChoosesARaceAfterAPowerCutLeavesTheWindowsThatWereOpen)
