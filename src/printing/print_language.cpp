@@ -41,14 +41,18 @@ QString directoriIdioma(const common::Race& race)
     return directoriIdioma(race.record(), race.installation().folders());
 }
 
-platform::Language languageOfSheets(const common::Race& race)
+platform::Language languageOfSheets(const common::RegistreCursa& record, const common::Folders& folders)
 {
-    const common::Folders& folders = race.installation().folders();
-    const QString folder = directoriIdioma(race);
+    const QString folder = directoriIdioma(record, folders);
     const auto isIn = [&](const QString& own) { return folder.compare(own + u'\\', Qt::CaseInsensitive) == 0; };
     return isIn(folders.castella) ? platform::Language::spanish
         : isIn(folders.catala)    ? platform::Language::catalan
                                   : platform::language();
+}
+
+platform::Language languageOfSheets(const common::Race& race)
+{
+    return languageOfSheets(race.record(), race.installation().folders());
 }
 
 common::PrintTitles carregaIdiomaImpresio(const common::Race& race)

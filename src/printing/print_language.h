@@ -31,6 +31,7 @@ QString directoriIdioma(const common::RegistreCursa& record, const common::Folde
 QString directoriIdioma(const common::Race& race);
 
 /// For words that are no titles: Catalan and Spanish sheets have theirs, others those of the program.
+platform::Language languageOfSheets(const common::RegistreCursa& record, const common::Folders& folders);
 platform::Language languageOfSheets(const common::Race& race);
 
 /// The printed words of the race's language. Throws a Failure when they are not there; the

@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
 #include "printing/classification/classification_blocks.h"
+#include "printing/print_language.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "results/texts.h"
@@ -403,13 +404,16 @@ void FormBTTPantalla::choosePicture(Imatge picture)
 void FormBTTPantalla::print(const ResultsShow::List& list)
 {
     const ShownLapRace& race = *show_.race();
+    const platform::Language language = printing::languageOfSheets(race.record, installation_.folders());
     const bool isRace = list.category.isEmpty();
-    const QString title = (isRace ? race.record.titolCursa.trimmed() + " -" : list.category) + u' ' + text::provisional;
+    const QString name = (isRace ? text::classificacioGeneral : text::classificacio).in(language);
+    const QString title
+        = (isRace ? race.record.titolCursa.trimmed() + " -" : list.category) + u' ' + text::provisional.in(language);
     const printing::ClassifiedRace printed{
-        .record = race.record, .kind = race.kind, .titles = race.titles, .folder = race.folder};
+        .record = race.record, .kind = race.kind, .titles = race.titles, .language = language, .folder = race.folder};
     printing::sendListing(this, printing::Output::print,
-        {{race.record.titolCursa, race.record.dataCursa, platform::nameOf(race.folder), race.titles},
-            (isRace ? text::classificacioGeneral : text::classificacio) + u' ' + title, "Categoria.txt",
+        {{race.record.titolCursa, race.record.dataCursa, platform::nameOf(race.folder), race.titles, language},
+            name + u' ' + title, "Categoria.txt",
             printing::informeCategoria(printed, {.title = title, .riders = list.riders}, {}),
             {.print = {.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}});
 }

@@ -117,6 +117,22 @@ TEST_F(LapScreens, AnotherComputersScreenSaysThatTheRaceDoesNotAnswerAndGoesOn)
     test::waitUntil([&] { return shown->said().isEmpty(); });
 }
 
+TEST_F(LapScreens, AListIsPrintedFromTheResultsScreenInTheLanguageOfTheRace)
+{
+    start(6, oneGroup(2));
+    event_->changeRecord([this](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    ride("2@10:00 1@10:07");
+    auto* shown = new FormBTTPantalla(installation(), event_->folder(), window_.get());
+    platform::Window::open(shown);
+    test::waitUntil([&] { return rows("List1").size() == 2; });
+    test::command(*shown, "Command7(0)");
+    const auto heading = test::opened("FormImpresioGeneral").findChildren<QLabel*>();
+    EXPECT_TRUE(std::ranges::any_of(
+        heading, [](const QLabel* label) { return label->text().startsWith("Clasificación General "); }));
+}
+
 TEST_F(LapScreens, NoScreenShowsAnEarlierEntryOfTheRaceThatStartsNext)
 {
     start(6, twoGroups(2));
