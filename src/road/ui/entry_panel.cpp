@@ -74,6 +74,12 @@ EntryPanel::EntryPanel(QWidget* message)
         search_->clear();
         Q_EMIT searched(wanted);
     });
+    // The window keeps its width when the list fills.
+    constexpr int mostCounted = 999;
+    showCount(mostCounted, mostCounted);
+    count_->ensurePolished();
+    count_->setMinimumWidth(count_->sizeHint().width());
+    count_->clear();
     layOut(false);
 }
 
@@ -115,6 +121,10 @@ void EntryPanel::layOut(bool narrow)
     // No name may widen the strip.
     for (QLabel* note : {mode_, rider_})
         note->setSizePolicy(narrow ? QSizePolicy::Ignored : QSizePolicy::Preferred, QSizePolicy::Preferred);
+    // Messages stand under the name there, and do not move.
+    QSizePolicy ofRider = rider_->sizePolicy();
+    ofRider.setRetainSizeWhenHidden(narrow);
+    rider_->setSizePolicy(ofRider);
     int place = 0;
     for (const Field& field : fields_) {
         const int row = narrow ? 2 * (place / 2) : 0;
@@ -173,6 +183,7 @@ void EntryPanel::display(const FinishEntry& entry)
     mode_->setText(modeName(entry));
     mode_->setVisible(!mode_->text().isEmpty());
     rider_->setText(riderAtTheBoxes(entry));
+    rider_->setVisible(!rider_->text().isEmpty());
     ties_->button(entry.entersTies())->setChecked(true);
     times_->button(!entry.entersTimes())->setChecked(true);
 }

@@ -43,6 +43,15 @@ TEST_F(FormEntradaTest, ABunchArrives)
     EXPECT_EQ(test::control<QLabel>(*window_, "count").text(), text::countOf.with(5, 20));
 }
 
+TEST_F(FormEntradaTest, MessagesStandBelowTheBoxes)
+{
+    open(5);
+    keys("999\n");
+    const auto leftOf
+        = [&](const char* name) { return test::control<QWidget>(*window_, name).mapTo(window_.get(), QPoint()).x(); };
+    EXPECT_EQ(leftOf("message"), leftOf("Text1(0)"));
+}
+
 TEST_F(FormEntradaTest, EscWipesAwayAMistypedTimeAndTheRightOneFollows)
 {
     open(20);
