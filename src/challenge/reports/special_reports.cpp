@@ -118,7 +118,7 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
 void addAsTheGeneral(
     LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title, const RiderList& list, Strand strand)
 {
-    lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci, Report::podiums}, {""});
+    lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci}, {""});
     llistatGeneral(lot, paper, {title, rowsOf(paper, list, strand), strand});
 }
 

@@ -128,7 +128,7 @@ void llistatEquips(LotInformesChallenge& lot, const StandingsPaper& paper)
 
     if (rows.empty())
         return;
-    lot[Report::podiums] << named << posaGuions(1, 58) << podiumOf(rows);
+    lot[Report::podiums] << named << posaGuions(1, 58) << podiumOf(rows) << "";
     lot.jerseys.setLeadingTeam(jersey, text::generalEquips.in(paper.language), rows.front().team.club);
     for (const TeamRow& row : rows)
         lot.totalPremis += row.team.premiClub + row.team.dietas;
