@@ -195,6 +195,8 @@ EntryRules EntryRules::of(const common::Race& race)
         entry.races = std::move(races);
     std::erase_if(entry.races, [](const EventRace& each) { return each.categories.isEmpty(); });
     entry.mayRepeat = rules::mayRepeatBibs.holdsFor(race.kind()) && record.dorsalsRepetits == 1;
+    const bool isTimeTrial = rules::startsApart.holdsFor(entry.kind) && !rules::withoutTiming.holdsFor(entry.kind);
+    entry.areRacesTimedTogether = isTimeTrial || (entry.kind.circuit && record.particioProves < 2);
     return entry;
 }
 
@@ -206,7 +208,7 @@ const EventRace* EntryRules::raceOf(const Rider& rider) const
 
 Condition EntryRules::sharingBibs() const
 {
-    return Condition::categories(categories) || withoutRace();
+    return areRacesTimedTogether ? Condition() : Condition::categories(categories) || withoutRace();
 }
 
 common::CategorySet EntryRules::raced() const

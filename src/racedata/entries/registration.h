@@ -49,6 +49,8 @@ struct EntryRules {
     std::vector<EventRace> races = {};
     /// The operator has chosen that riders of a team time trial may wear the same bib.
     bool mayRepeat = false;
+    /// One window times all races of the event, and knows the riders by their bibs alone.
+    bool areRacesTimedTogether = false;
     /// Of riders who may still come and bring theirs along: nobody else is offered one of these.
     QSet<int> bibsToCome = {};
 
@@ -85,7 +87,8 @@ inline bool refuses(const std::optional<Finding>& finding)
 }
 
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
-/// A bib must be free among the riders in view and in the race that he rides in.
+/// A bib must be free among the riders in view and in the race that he rides in; where the races are timed together, in
+/// the whole event.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for one that the operator types, unless he has allowed repeated ones. As long as the races of the event

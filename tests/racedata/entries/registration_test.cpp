@@ -204,6 +204,24 @@ TEST_F(Registration, ABibMayReturnInOtherRacesAndATypedOneNamesWhoeverWearsItThe
     EXPECT_EQ(race->database().number("SELECT count(*) FROM master WHERE dorsal=4 AND categoria='ELITE'"), 1);
 }
 
+TEST_F(Registration, WhereOneWindowTimesAllRacesABibIsOneRidersInTheEvent)
+{
+    const auto race = this->race(3); // bib 2 is SUB23
+    const common::CategorySet ofOthers({"ELITE", "SUB21"});
+    for (const bool isTimeTrial : {true, false}) {
+        race->changeRecord([&](auto& record) {
+            test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')");
+            record.modalitat = installation().word(
+                isTimeTrial ? common::RaceType::contrarrellotgeIndividual : common::RaceType::linea);
+            record.tipusEscenari = isTimeTrial ? "Carretera" : "Circuito";
+        });
+        EntryRules rules = EntryRules::of(*race);
+        rules.categories = ofOthers;
+        EXPECT_TRUE(refuses(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules)));
+        EXPECT_TRUE(refuses(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules)));
+    }
+}
+
 TEST_F(Registration, ANewRaceOfASchoolsEventIsNumberedAsTheOthersAre)
 {
     const common::CategorySet first({"PROME"}), second({"PRINC"}), inView({"BENJA"});
