@@ -55,12 +55,17 @@ struct SeriesRows {
     QStringList remarks;
 };
 
+/// With its last classification, by points. Where nobody has arrived, for having come.
+bool hasGivenPoints(const platform::Database& race);
+
 /// The numbers of the races behind this one that have been classified already.
 struct LaterRaces {
     /// They count with it: races of one day stand in the order of their titles, which need not be the order in which
     /// they are ridden.
     std::vector<int> ofSameDay;
-    std::vector<int> ofOtherDays;
+    /// They count when the operator wishes it. Of the same day, too, where nobody has arrived but there are points: it
+    /// was called off, or will be ridden later.
+    std::vector<int> onRequest;
 };
 LaterRaces laterClassified(const common::Series& series, int race);
 

@@ -9,6 +9,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/entries/withdrawals.h"
 #include "results/event_results.h"
 #include "results/scoring/race_scoring.h"
@@ -59,15 +60,15 @@ void withRace(const common::Series& series, const QString& name, const std::func
     }
 }
 
-/// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is
-/// found before anything has changed.
+/// Without those behind the last one with a finish or points. Opens them all, so that one that is damaged is found
+/// before anything has changed.
 QStringList riddenRaces(const common::Series& series)
 {
     const QStringList names = series.raceNames();
     QStringList ridden;
     for (const QString& name : names)
         withRace(series, name, [&](common::Race& race) {
-            if (race.database().number("SELECT count(*) FROM master WHERE retirat='' OR puntsChallenge>0") > 0)
+            if (racedata::anybodyHasArrived(race) || hasGivenPoints(race.database()))
                 ridden.append(name);
         });
     for (int i = 0; i < ridden.size(); ++i)
@@ -116,8 +117,8 @@ std::optional<Updated> classifyAll(
 /// The last race to count for the `chosen` one. While a race is being ridden it has to be that itself.
 int lastToCount(int chosen, const LaterRaces& later, Counted counted)
 {
-    if (counted == Counted::allClassified && !later.ofOtherDays.empty())
-        return later.ofOtherDays.back();
+    if (counted == Counted::allClassified && !later.onRequest.empty())
+        return later.onRequest.back();
     return counted != Counted::senseArribada && !later.ofSameDay.empty() ? later.ofSameDay.back() : chosen;
 }
 
@@ -127,7 +128,7 @@ QStringList remarksOnLaterRaces(const common::Series& series, const LaterRaces& 
     const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
     QStringList remarks, leftOut;
     if (counted == Counted::upToTheRace)
-        for (const int number : later.ofOtherDays)
+        for (const int number : later.onRequest)
             leftOut.append(u'"' + nameOf(number) + u'"');
     if (!leftOut.isEmpty())
         remarks.append(text::laterRacesLeftOut.with(nameOf(last), leftOut.join(", ")));
@@ -161,7 +162,7 @@ QStringList classifyAgain(common::Race& race)
 QString lastClassified(const common::Installation& installation, const QString& raceFolder)
 {
     const common::Series series(installation, platform::folderOf(raceFolder));
-    const std::vector<int> later = laterClassified(series, series.numberOf(raceFolder)).ofOtherDays;
+    const std::vector<int> later = laterClassified(series, series.numberOf(raceFolder)).onRequest;
     return later.empty() ? raceFolder : series.raceFolder(later.back());
 }
 
@@ -192,7 +193,7 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
     platform::removeFile(markOfRecalculation(series.folder()));
     remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks;
     return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings),
-        counted == Counted::upToTheRace && !later.ofOtherDays.empty()};
+        counted == Counted::upToTheRace && !later.onRequest.empty()};
 }
 
 bool wasRecalculationInterrupted(const QString& seriesFolder)

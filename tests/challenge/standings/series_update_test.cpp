@@ -16,6 +16,7 @@
 #include "racedata/ranking/sprint_file.h"
 #include "results/run/classified_finish.h"
 #include "results/scoring/race_scoring.h"
+#include "setup/categories/category_selection.h"
 #include "setup/scales/scale.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -200,6 +201,50 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
     EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 30);
 
     EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
+}
+
+TEST_F(Updating, ALaterRaceThatWasCalledOffIsNamedAndCountedOnRequestToo)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto forHavingCome = [](int bib) {
+        Rider rider = unplaced(bib, Status::notArrived);
+        rider.puntsChallenge = 1;
+        return rider;
+    };
+    cup.addRace({scored(1, 1, 10)});
+    platform::move(cup.addRace({forHavingCome(1)}), joined(cup.folder(), "26-04-01 Tarda"));
+    const auto update = [&](Counted counted) {
+        return calculaUltimaCursa(installation(), cup.series().raceFolder(1), always, counted).value();
+    };
+    for (const QString& last : {QString("26-04-01 Tarda"), platform::nameOf(cup.addRace({forHavingCome(1)}))}) {
+        const Updated afterOne = update(Counted::upToTheRace);
+        EXPECT_TRUE(afterOne.leavesOutLater && afterOne.remarks.value(0).contains(last));
+        EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 10);
+    }
+    const Updated all = update(Counted::allClassified);
+    EXPECT_FALSE(all.leavesOutLater);
+    EXPECT_EQ(platform::nameOf(all.lastRace), "26-04-03 Cursa 3");
+    EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 12);
+}
+
+TEST_F(Updating, ASchoolsRaceThatWasCalledOffDoesNotKeepTheOthersFromBeingClassifiedAgain)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.perGeneral = "no", settings.perCategories = "si"; });
+    setup::writeSelection(
+        joined(cup.folder(), files::categorySelection), {{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
+    setup::Scale scale;
+    scale.places = {10};
+    scale.perInscrit = 1;
+    scale.write(joined(cup.folder(), "Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    const auto ofSchools
+        = [&](auto& record) { record.categoriaCursa = installation().word(common::RaceCategory::escoles); };
+    cup.addRace({timed(1, 1, "01:00:00")}, {}, ofSchools);
+    cup.addRace({unplaced(1, Status::notArrived)}, {}, ofSchools);
+    cup.addRace({timed(1, 1, "01:00:00")}, {}, ofSchools);
+    classifyAgain(*cup.race(2));
+    recalculaChallenge(installation(), cup.folder(), always);
+    EXPECT_EQ(readStandings(cup.series()).riders.front().puntsCat, 21);
 }
 
 TEST_F(Updating, WhoOpensTheStandingsAgainPrintsTheWholeEventThatHeSees)
