@@ -121,6 +121,9 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
 void buidaInscrits(platform::Transaction& transaction, const QString& table)
 {
     awaitRiders(transaction, table);
+    if (isFromBeforeDeletion(transaction, table, automaticBackup)) // the new copy has those, too
+        tornaFiles(transaction, table, automaticBackup,
+            {"id NOT IN (SELECT id FROM " + platform::quotedName(table) + ")", {}});
     buidarTaula(transaction, table, automaticBackup);
 }
 

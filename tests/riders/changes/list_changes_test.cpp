@@ -1004,6 +1004,10 @@ TEST_F(ListChangesTest, WhoWasDeletedWithHisCategoryIsInTheAutomaticCopy)
     EXPECT_NE(shown(list.database()), all);
     recuperaCopiaSeguretat(list, racedata::automaticBackup);
     EXPECT_EQ(shown(list.database()), all) << "also those of the deletion before";
+    deleteCategory("CAT2");
+    list.store([](platform::Transaction& t) { racedata::buidaInscrits(t, tables::riders); });
+    recuperaCopiaSeguretat(list, racedata::automaticBackup);
+    EXPECT_EQ(shown(list.database()), all) << "also where the whole list was deleted behind it";
 
     deleteCategory("CAT1");
     list.store([](platform::Transaction& t) { t.run("UPDATE master SET nom=upper(nom)"); });
