@@ -85,9 +85,13 @@ QWidget* scaleChooser(SeriesDesk& desk, const char* name, ScalesOf whom)
                 return;
             addScaleTitle(desk.folder, whom, title);
         }
-        platform::Window::open(new Datos_Puntos(challengeScaleTask(desk.race, title, whom == ScalesOf::teams,
-                                                    desk.entries.isOfSchools(desk.race->installation())),
-            {}, &desk.window));
+        auto* scale = new Datos_Puntos(challengeScaleTask(desk.race, title, whom == ScalesOf::teams,
+                                           desk.entries.isOfSchools(desk.race->installation())),
+            {}, &desk.window);
+        platform::Window::open(scale);
+        const ScalesOf others = whom == ScalesOf::riders ? ScalesOf::teams : ScalesOf::riders;
+        if (scaleTitles(desk.folder, others).contains(title, Qt::CaseInsensitive))
+            scale->say(text::scaleIsOfRidersAndTeams);
     };
     platform::on(box, &QComboBox::activated, &desk.window, [&desk, box, edit] {
         desk.window.attempt([&] { edit(box->text()); });

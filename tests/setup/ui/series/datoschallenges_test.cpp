@@ -15,6 +15,7 @@
 #include "setup/series/scale_titles.h"
 #include "setup/series/series_entries.h"
 #include "setup/texts.h"
+#include "setup/ui/scales/datos_puntos.h"
 #include "stored/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
@@ -478,6 +479,11 @@ TEST_F(SeriesSettings, ScalesAndPrizesAreEnteredIntoTheSeriesFolder)
     test::opened("Datos_Puntos").close();
     EXPECT_EQ(scaleTitles(cup.folder(), ScalesOf::riders), QStringList("Llarga, de muntanya"));
     EXPECT_EQ(scales.text(), "Llarga, de muntanya");
+    test::opened("Datoschallenges");
+    clerk.enters(text::entraTitolFitxerPuntsEquipsSegons, "llarga, de Muntanya");
+    test::choose(window, "Combo2", text::entrarPuntuacionsNoves);
+    EXPECT_EQ(dynamic_cast<Datos_Puntos&>(test::opened("Datos_Puntos")).said(), text::scaleIsOfRidersAndTeams);
+    test::opened("Datos_Puntos").close();
 
     test::opened("Datoschallenges");
     test::choose(window, "ComboCategoria", "ESCUELAS");
