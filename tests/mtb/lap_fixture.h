@@ -92,6 +92,15 @@ protected:
         race_->startClock();
     }
 
+    /// The last list is that of the finish.
+    void startWithPoints(int riders, int points)
+    {
+        prepare(riders, oneGroup(points + 1));
+        event_->changeRecord([points](common::RegistreCursa& record) { record.passosIntermedis = points; });
+        open();
+        race_->startClock();
+    }
+
     void open()
     {
         classification_.reset();

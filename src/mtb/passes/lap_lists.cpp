@@ -153,8 +153,7 @@ bool isOpenedByRider(const LapBook& book, int lap)
 
 void closeListOpenedByMistake(LapRace& race)
 {
-    const bool isAtOnePlace = race.race().record().passosIntermedis == 0; // else a finish would go to a point
-    if (race.options().canviVoltaAutomatic && isAtOnePlace)
+    if (race.options().canviVoltaAutomatic && !race.timed().hasPoints) // else a finish would go to a point
         openAnew(race, false);
 }
 

@@ -84,8 +84,8 @@ bool mayBeFinish(const LapRace& race, Place place)
     const DadesPas* pass = race.book().at(place);
     const auto cameFromPoint
         = [](const DadesPas& other) { return other.counts() && other.time() && !ownTimeOf(other); };
-    return pass && pass->counts() && ownTimeOf(*pass) && race.race().record().passosIntermedis > 0
-        && place.lap < race.timed().laps && std::ranges::any_of(race.book().lap(place.lap), cameFromPoint);
+    return pass && pass->counts() && ownTimeOf(*pass) && race.timed().hasPoints && place.lap < race.timed().laps
+        && std::ranges::any_of(race.book().lap(place.lap), cameFromPoint);
 }
 
 const DadesPas* earlierPass(const LapRace& race, Place place)

@@ -23,6 +23,7 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
         timed.categories = timed.categories.with(setup.group(group).categorySet());
         timed.laps = std::max(timed.laps, qRound(setup.group(group).voltes));
     }
+    timed.hasPoints = race.record().passosIntermedis > 0;
     timed.countsBonuses = racedata::countsBonuses(race);
     return timed;
 }

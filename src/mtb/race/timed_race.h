@@ -16,6 +16,7 @@ struct TimedRace {
     std::vector<int> groups = {}; ///< the numbers of those that ride in it
     common::CategorySet categories = {};
     int laps = 0; ///< of the group that rides most; 0 when none are set
+    bool hasPoints = false; ///< each list but the last is that of a point on the course, which all pass once
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
 
     /// A number that the event has not gives its first race.

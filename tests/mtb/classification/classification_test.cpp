@@ -278,6 +278,17 @@ TEST_F(LapClassification, WhoGivesUpInTheLastLapHasNotArrivedThoughHeWasTheFirst
     EXPECT_EQ(listed(), "1:2 2:3 3:1");
 }
 
+TEST_F(LapClassification, WhoPassesAPointOnTheCourseBehindTheWinnersFinishHasStillToComeHome)
+{
+    startWithPoints(4, 1);
+    ride("1@10:00 2@10:10 | 1@20:00 2@20:10");
+    registration_->enterInto(1, {.dorsal = 4, .given = at("20:02")});
+    registration_->enterInto(1, {.dorsal = 3, .given = at("21:00")});
+    EXPECT_EQ(listed(), "1:1 2:2");
+    ride("3@30:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(LapClassification, WhoseCategoryIsInNoGroupArrivesBehindTheWinnerOfTheRace)
 {
     racedata::LapSetup setup = oneGroup(3);

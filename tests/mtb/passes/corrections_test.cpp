@@ -353,10 +353,7 @@ TEST_F(Corrections, AListThatWasOpenedByHandStaysWhenItsFirstBibIsPutRight)
 
 TEST_F(Corrections, AWinnerWhomThePointOnTheCourseHasMissedStaysAtTheFinishWhenHisBibIsPutRight)
 {
-    prepare(4, oneGroup(2));
-    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
-    open();
-    race_->startClock();
+    startWithPoints(4, 1);
     set(&LapOptions::canviVoltaAutomatic, true);
     ride("1@10:00 2@10:10 3@10:20 1@20:00 2@20:10");
     setBib(*race_, {2, 1}, 4);
