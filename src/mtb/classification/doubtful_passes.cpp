@@ -142,18 +142,38 @@ std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
     return doubtful;
 }
 
+/// The last passes of those who lack an earlier point, or whose bibs were typed for others.
+std::vector<DoubtfulPass> passesWithoutPoint(const LapRace& race)
+{
+    std::vector<DoubtfulPass> doubtful;
+    for (const auto& [dorsal, ridden] : riddenLaps(race).asKeyValueRange()) {
+        const Rider* rider = race.field().buscaCorredor(dorsal, 1);
+        if (!rider || rider->retirat == racedata::Status::withdrawn || ridden.empty())
+            continue;
+        const RiddenLap& last = ridden.back();
+        int point = 1;
+        while (point < last.lap
+            && (race.book().lap(point).empty() || std::ranges::count(ridden, point, &RiddenLap::lap) > 0))
+            ++point;
+        if (point < last.lap && int(ridden.size()) < race.timed().lapsDue(*rider))
+            doubtful.push_back({{last.list, last.pass->Posicio}, dorsal, point});
+    }
+    std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
+    return doubtful;
+}
+
 }
 
 std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
 {
     if (rules::lapsAreLegs.holdsFor(race.timed().kind))
         return doubtfulFinishes(race);
+    if (race.timed().hasPoints)
+        return race.options().singleEntry ? std::vector<DoubtfulPass>() : passesWithoutPoint(race);
     // A chip is not misread, and goes on being read when its rider is home.
     const bool areTyped = race.options().source == 0;
     const bool isCopiedFromPaper = race.options().withoutTimes || (race.options().singleEntry && areTyped);
-    const bool areLapsAlike = race.race().record().passosIntermedis == 0 && !race.timed().isRelay()
-        && !rules::lapsAreLegs.holdsFor(race.timed().kind);
-    if (isCopiedFromPaper || !areLapsAlike)
+    if (isCopiedFromPaper || race.timed().isRelay())
         return {};
 
     const LapsByBib byBib = riddenLaps(race);

@@ -10,12 +10,12 @@ namespace mtb {
 
 class DoubtfulPasses : public TimedLapEvent {
 protected:
-    /// "BIB LAP" for each.
+    /// "BIB LAP" for each, and "-POINT" behind it for one that has missed him.
     QStringList found() const
     {
         QStringList words;
-        for (const auto& [place, dorsal] : doubtfulPasses(*race_))
-            words << QString("%1 %2").arg(dorsal).arg(place.lap);
+        for (const auto& [place, dorsal, missedAt] : doubtfulPasses(*race_))
+            words << QString("%1 %2").arg(dorsal).arg(place.lap) + (missedAt > 0 ? QString::number(-missedAt) : "");
         return words;
     }
 
@@ -161,6 +161,22 @@ TEST_F(DoubtfulPasses, OrATakingThatIsMissingNameEveryTriathleteWhoMayHaveComeHo
             bibs.insert(pass.dorsal);
         EXPECT_EQ(bibs, named);
     }
+}
+
+TEST_F(DoubtfulPasses, AreThoseOfRidersWhomAPointOnTheCourseHasMissed)
+{
+    startWithPoints(6, 2);
+    ride("1@10:00 2@10:10 3@10:20 5@10:30 | 1@20:00 4@20:05 2@20:10 5@20:30 | 1@30:00 4@30:05 3@30:10 2@30:20");
+    EXPECT_EQ(listed(), "1:1 2:2 3:4 4:3");
+    EXPECT_EQ(found(), QStringList({"4 3-1", "3 3-2"}));
+    insertPack(*race_, {1, 2}, {4});
+    insertPack(*race_, {2, 3}, {3});
+    EXPECT_EQ(listed(), "1:1 2:4 3:3 4:2");
+    EXPECT_EQ(found(), QStringList());
+
+    startWithPoints(6, 2);
+    ride("| 1@20:00 2@20:10 | 1@30:00 2@30:10");
+    EXPECT_EQ(found(), QStringList()) << "a point without a list has missed nobody";
 }
 
 TEST_F(DoubtfulPasses, OfOthersDoNotHideTheFirstTriathleteWhoComesHome)

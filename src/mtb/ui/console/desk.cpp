@@ -44,6 +44,8 @@ QString whyRepeated(const LapRace& race, Place place)
 /// "21 (volta 5)"
 QString nameOf(const DoubtfulPass& pass)
 {
+    if (pass.missedAt > 0)
+        return text::bibMissedAtPoint.with(pass.dorsal, pass.missedAt);
     return text::bibInLap.with(pass.dorsal, pass.place.lap);
 }
 

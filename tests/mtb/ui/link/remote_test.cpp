@@ -230,6 +230,8 @@ TEST_F(RemoteConsole, AWinnerWhomThePointHasMissedIsNamedAndBroughtToTheFinish)
     EXPECT_EQ(window_->said(), text::placesLeftAtPoint.with(1));
     ride("2@20:10 3@20:20");
     EXPECT_EQ(passesOnDisk(2), (QStringList{"4 20:00", "2 20:10", "3 20:20"}));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), text::doubtfulPasses.with(text::bibMissedAtPoint.with(4, 1)));
 }
 
 TEST_F(RemoteConsole, PassesOfAPointMeetTheListAsAnotherConsoleHasLeftIt)
