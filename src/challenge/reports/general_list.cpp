@@ -3,6 +3,7 @@
 #include "challenge/kind_rules.h"
 #include "challenge/reports/exports.h"
 #include "challenge/rows/list_columns.h"
+#include "printing/podium.h"
 
 #include <unordered_set>
 
@@ -28,7 +29,7 @@ QStringList podiumOf(const StandingsPaper& paper, const PrintedList& list)
     if (list.rows.empty())
         return {};
     QStringList lines = {titleLine(paper, Title::classificationOfRace, list.title), printing::posaGuions(1, 64)};
-    for (const ListRow& row : std::span(list.rows).first(podiumRows(list.rows))) {
+    for (const ListRow& row : std::span(list.rows).first(printing::onPodium(list.rows, &ListRow::place))) {
         if (!paper.isByTime() && pointsIn(row.rider, row.strand) <= 0)
             break; // the riders behind him have none either
         const auto mark = [](const ListRow& own) { return own.tied ? QStringLiteral("*") : QString(); };

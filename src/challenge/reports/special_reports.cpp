@@ -5,6 +5,7 @@
 #include "challenge/rows/figures.h"
 #include "challenge/rows/list_columns.h"
 #include "challenge/texts.h"
+#include "printing/podium.h"
 #include "printing/race/rider_columns.h"
 #include "setup/texts.h"
 #include "stored/texts.h"
@@ -108,7 +109,7 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
                          << linesOf(riderColumns + scoreColumns(paper, kind, 15), rows, 3) << "";
     if (!rows.empty())
         lot[Report::podiums] << titleLine(paper, Title::specialPodium, title) << posaGuions(1, 64)
-                             << lines.first(qsizetype(podiumRows(rows)));
+                             << lines.first(printing::onPodium(rows, &ListRow::place));
     lot[Report::podiums] << "";
 
     lot.jerseys.handOut(jersey, paper.titles[look.leader], list);

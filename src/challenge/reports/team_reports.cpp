@@ -3,6 +3,7 @@
 #include "challenge/rows/figures.h"
 #include "challenge/rows/list_row.h"
 #include "challenge/texts.h"
+#include "printing/podium.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
@@ -76,7 +77,7 @@ QStringList podiumOf(const std::vector<TeamRow>& rows)
 {
     constexpr int bothNames = 2 * racedata::clubWidth + 1;
     QStringList lines;
-    for (const TeamRow& row : std::span(rows).first(podiumRows(rows)))
+    for (const TeamRow& row : std::span(rows).first(printing::onPodium(rows, &TeamRow::place)))
         lines << rowOf(TeamColumns{{1, 3, figures, place}, {1, int(row.mark.size()), words, &TeamRow::mark},
                            {2, bothNames, words, clubAndSponsor}},
             row);

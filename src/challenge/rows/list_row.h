@@ -42,14 +42,6 @@ QStringList linesOf(const printing::Columns<Row>& columns, const std::vector<Row
     return lines;
 }
 
-/// How many rows are on the podium: who shares its last step stands there too.
-template <class Row>
-size_t podiumRows(const std::vector<Row>& rows)
-{
-    constexpr int steps = 3;
-    return size_t(std::ranges::count_if(rows, [](const Row& row) { return row.place <= steps; }));
-}
-
 namespace show {
 
 template <auto Member>

@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "printing/classification/general_headings.h"
 #include "printing/kind_rules.h"
+#include "printing/podium.h"
 #include "printing/race/exchange_rows.h"
 #include "printing/race/listing_columns.h"
 #include "printing/race/sections.h"
@@ -68,7 +69,7 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
         {{Report::uciReduida}, heading(rule(race, 89, 100, 94)), licenceRow, 3, {""}},
         {{Report::dadesCursa}, {}, winner, 3, {""}},
         {{Report::podiums}, {titled(race, Title::classificationOfRace, group.title), posaGuions(1, 68)},
-            inColumns(riderColumns(race)), podiumRiders(group.riders), {""}},
+            inColumns(riderColumns(race)), onPodium(group.riders, &racedata::Rider::clasificacio), {""}},
         {{Report::resum}, {boxed(podiumTitle), boxed(posaGuions(1, 64))},
             [summaryRow](const RiderRow& rider) { return boxed(summaryRow(rider)); }, 3, {boxed("")}},
     };

@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "printing/classification/general_headings.h"
 #include "printing/kind_rules.h"
+#include "printing/podium.h"
 #include "printing/race/exchange_rows.h"
 #include "printing/race/listing_columns.h"
 #include "printing/race/race_header.h"
@@ -193,7 +194,7 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
         summarySection(race),
         {{Report::podiums},
             podiumHeading(race) << u' ' + printed(race, Title::generalClassification) << posaGuions(1, 68),
-            inColumns(riderColumns(race)), podiumRiders(race.riders), {""}},
+            inColumns(riderColumns(race)), onPodium(race.riders, &racedata::Rider::clasificacio), {""}},
         {{Report::fax}, rules::withoutFederationSheet.holdsFor(race.kind) ? QStringList() : federationHeading(race),
             indented, 25},
         {{Report::primers}, {}, seriesRow()},

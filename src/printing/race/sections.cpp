@@ -22,15 +22,6 @@ void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vec
     }
 }
 
-int podiumRiders(const std::vector<racedata::Rider>& riders)
-{
-    size_t count = 3;
-    while (count < riders.size() && riders[count].exequo == "*"
-        && riders[count].clasificacio == riders[count - 1].clasificacio)
-        ++count;
-    return int(count);
-}
-
 void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
     std::optional<racedata::Special> kind)
 {

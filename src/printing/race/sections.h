@@ -18,9 +18,6 @@ struct Section {
 
 void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vector<Section>& sections);
 
-/// How many of them are on the podium: who shares its last step stands there too.
-int podiumRiders(const std::vector<racedata::Rider>& riders);
-
 /// The same riders as a table of the web page; `kind` tells whose points it shows in place of times.
 void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
     std::optional<racedata::Special> kind = {});
