@@ -5,6 +5,7 @@
 #include "printing/classification/classification_blocks.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
+#include "racedata/ranking/team_results.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 #include "tools/texts.h"
@@ -16,14 +17,12 @@ namespace {
 /// A heading alone, or not even that, would not say why.
 bool isWithoutTeams(const ReportEntry& entry, const printing::ClassifiedRace& race, const QStringList& lines)
 {
-    const QString text = lines.join(QString()).trimmed();
-    if (text.isEmpty()) // the second classification is written only where it has teams
-        return entry.source == ReportSource::file && entry.report == printing::Report::equips2
-            && race.secondTeams.empty();
-    if (entry.source == ReportSource::teamBreakdown) // it also has those that are not ranked, each over a rule
-        return !text.contains("---");
-    return (entry.report == printing::Report::equips || entry.report == printing::Report::equips2)
-        && text.endsWith(u'-');
+    if (entry.source == ReportSource::teamBreakdown) // it also has those that are not ranked
+        return std::ranges::none_of(race.riders, racedata::hasTeam)
+            && std::ranges::none_of(race.notClassified, racedata::hasTeam);
+    const bool isOfTeams = (entry.report == printing::Report::equips && !lines.isEmpty())
+        || entry.report == printing::Report::equips2; // which is written only where it has teams
+    return isOfTeams && !printing::hasTeamsToList(race, entry.report);
 }
 
 }

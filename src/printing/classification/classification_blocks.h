@@ -32,6 +32,8 @@ void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race);
 /// By the special rules of series and stage races. The last in the stage summary.
 void escriureClassificacioEquipsEtapa(LotInformes& lot, const ClassifiedRace& race);
 void escriureClassificacioEquips2(LotInformes& lot, const ClassifiedRace& race);
+/// One of the two reports of teams; without any it is a heading alone.
+bool hasTeamsToList(const ClassifiedRace& race, Report report);
 /// Who was first at each pass on the way; stage races print it with the general classification.
 void escriurePassos(LotInformes& lot, const ClassifiedRace& race);
 void escriureClassificacioCopa(LotInformes& lot, const ClassifiedRace& race);

@@ -334,4 +334,11 @@ void escriureClassificacioEquips2(LotInformes& lot, const ClassifiedRace& race)
         lot.add(Report::resum, seriesTeamsInSummary(race, rows));
 }
 
+bool hasTeamsToList(const ClassifiedRace& race, Report report)
+{
+    if (report == Report::equips2)
+        return !rowsInSeries(race, race.secondTeams, secondResult).empty();
+    return isClassifiedInSeries(race) ? !rowsInSeries(race, race.teams, firstResult).empty() : !race.teams.empty();
+}
+
 }

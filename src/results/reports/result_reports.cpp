@@ -237,7 +237,7 @@ namespace {
 /// One of its two team classifications; nothing where no team is ranked.
 QStringList teamsOf(const ClassifiedRace& race, Report report)
 {
-    if ((report == Report::equips2 ? race.secondTeams : race.teams).empty())
+    if (!printing::hasTeamsToList(race, report))
         return {};
     printing::LotInformes lot;
     escriureClassificacioEquips(lot, race);
