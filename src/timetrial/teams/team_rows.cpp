@@ -96,7 +96,7 @@ QStringList passaTempsAlsCorredors(platform::Transaction& transaction, const com
         if (team.time({}))
             changed += giveTeamTime(transaction, record, former, team);
         else
-            takeTeamTime(transaction, record, former, team);
+            takeTeamTime(transaction, record, former);
     }
     return changed;
 }

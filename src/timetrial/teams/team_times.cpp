@@ -135,8 +135,7 @@ void countOwnTimesAgain(platform::Transaction& transaction, const common::Regist
     racedata::storeStarters(transaction, tables::riders, before, riders);
 }
 
-void takeTeamTime(
-    platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former, const Starter& team)
+void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const Starter& former)
 {
     const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
     racedata::Starters riders = before;
@@ -148,8 +147,6 @@ void takeTeamTime(
         }
     racedata::storeStarters(transaction, tables::riders, before, riders);
     racedata::esborraTemps(transaction, tables::riders, former.club);
-    if (!team.arrival({}) || team.arrival({}) != former.arrival({}))
-        return;
     const racedata::Starters cleared = racedata::readStarters(transaction, tables::riders);
     racedata::Starters inOrder = cleared;
     for (size_t i = 0; i < inOrder.size(); ++i)

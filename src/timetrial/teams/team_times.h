@@ -27,8 +27,8 @@ QStringList giveTeamTime(platform::Transaction& transaction, const common::Regis
 void countOwnTimesAgain(platform::Transaction& transaction, const common::RegistreCursa& former,
     const common::RegistreCursa& record, const racedata::Starters& teams);
 /// The team has no time any more, nor have its riders. Who was dropped has his own again when the team gets another.
-/// The order in which they came stays as long as the team's arrival stands, and only its start makes no sense.
-void takeTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record,
-    const racedata::Starter& former, const racedata::Starter& team);
+/// The order in which they came stays.
+void takeTeamTime(
+    platform::Transaction& transaction, const common::RegistreCursa& record, const racedata::Starter& former);
 
 }

@@ -979,7 +979,8 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(stored("retirat,temps"), "A| A| A| R|");
     open();
     EXPECT_EQ(finish(1, "00:25:10:450").remark, remark);
-    EXPECT_EQ(stored("retirat,temps"), "|00:25:00 |00:25:00 |00:26:50 R|") << "the team was deleted by mistake";
+    EXPECT_EQ(stored("retirat,temps,orden"), "|00:25:00|3 |00:25:00|2 |00:26:50|1 R||0")
+        << "the team was deleted by mistake";
 
     open();
     EXPECT_EQ(stored("numeroClas", "equips"), "3") << "although the window was never left";
