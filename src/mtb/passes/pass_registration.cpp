@@ -89,7 +89,8 @@ QString gapText(const DadesPas& pass, const DadesPas* reference)
     if (!time)
         return {};
     const RaceTime gap = reference ? time->cutTo(1000) - reference->time()->cutTo(1000) : RaceTime();
-    return std::max(gap, RaceTime()).text().right(5);
+    const qint64 seconds = std::max<qint64>(gap.seconds(), 0);
+    return QString("%1:%2").arg(seconds / 60, 2, 10, QChar(u'0')).arg(seconds % 60, 2, 10, QChar(u'0'));
 }
 
 PassRegistration::PassRegistration(LapRace& race)

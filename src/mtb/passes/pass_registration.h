@@ -60,7 +60,7 @@ bool isOnMatSince(std::optional<common::RaceTime> time, const DadesPas& earlier)
 /// Less than the shortest lap has gone by since that pass.
 bool isTooSoon(const ShortestLap& shortest, std::optional<common::RaceTime> time, const DadesPas& earlier);
 
-/// "mm:ss" behind the lap's reference pass, as passes hold it: without the hours.
+/// "mm:ss" behind the lap's reference pass. There is no room for hours: an hour and two minutes are "62:00".
 QString gapText(const DadesPas& pass, const DadesPas* reference);
 
 }

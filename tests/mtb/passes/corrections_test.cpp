@@ -435,10 +435,11 @@ TEST_F(Corrections, TheListMarksTimesOutOfOrderAndCountsGapsWithinItsLap)
 {
     start(6, oneGroup(3));
     ride("1@10:00 2@10:30 3@10:20 4@10:40 | 1@20:00");
+    registration_->enterInto(1, {.dorsal = 5, .read = common::RaceTime::parse(u"01:12:03")});
     QStringList rows;
     for (const PassRow& row : omplirPassosVolta(*race_, 1))
         rows << row.gap + (row.outOfOrder ? "!" : "");
-    EXPECT_EQ(rows, QStringList({"00:00", "00:30!", "00:20!", "00:40"}));
+    EXPECT_EQ(rows, QStringList({"00:00", "00:30!", "00:20!", "00:40", "62:03"}));
 }
 
 }
