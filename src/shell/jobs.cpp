@@ -98,8 +98,12 @@ bool isOpen(const JobRules& job, const RaceState& race)
 
 QString tipOf(const JobRules& job, const RaceState& race)
 {
+    if (isOpen(job, race))
+        return job.tip;
+    if (job.needs == JobRules::Needs::standings)
+        return text::addRaceFirst.with(text::addToStandings);
     const bool needsResults = job.needs == JobRules::Needs::reports || job.needs == JobRules::Needs::classification;
-    return needsResults && !isOpen(job, race) ? text::classifyRaceFirst : job.tip;
+    return needsResults ? text::classifyRaceFirst : job.tip;
 }
 
 QString refusal(Job job, const RaceState& race)

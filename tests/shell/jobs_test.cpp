@@ -4,6 +4,7 @@
 #include "shell/race_picture.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
+#include "timetrial/texts.h"
 
 #include <gtest/gtest.h>
 
@@ -46,12 +47,14 @@ TEST(Jobs, AreOpenForTheRacesThatHaveThem)
     }
 }
 
-TEST(Jobs, WaitingForTheClassificationSaySo)
+TEST(Jobs, WaitingForAnotherOneSaySo)
 {
     const Place challenge{List::challenges, "C:\\Brunvel\\Challenges\\001 Copa"};
-    const JobRules& job = rulesOf(Job::addToStandings);
-    EXPECT_EQ(tipOf(job, {{T::linea, C::juniors}, challenge}), QString(text::classifyRaceFirst));
-    EXPECT_EQ(tipOf(job, {{T::linea, C::juniors}, challenge, 1, true}), QString(job.tip));
+    const JobRules &add = rulesOf(Job::addToStandings), &view = rulesOf(Job::viewStandings);
+    EXPECT_EQ(tipOf(add, {{T::linea, C::juniors}, challenge}), QString(text::classifyRaceFirst));
+    EXPECT_EQ(tipOf(add, {{T::linea, C::juniors}, challenge, 1, true}), QString(add.tip));
+    EXPECT_EQ(tipOf(view, {{T::linea, C::juniors}, challenge, 1, true}), text::addRaceFirst.with(text::addToStandings));
+    EXPECT_EQ(tipOf(view, {{T::linea, C::juniors}, challenge, 1, true, true}), QString(view.tip));
 }
 
 TEST(Jobs, RidersOfAStageRaceAreRegisteredInTheFirstStage)
