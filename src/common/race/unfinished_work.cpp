@@ -37,6 +37,12 @@ UnfinishedWork::UnfinishedWork(const Race& race, Job window)
         QFile(mark_).open(QIODevice::WriteOnly);
 }
 
+void UnfinishedWork::keep()
+{
+    QFile(mark_).open(QIODevice::WriteOnly); // there is none yet if the disk was full when the window opened
+    owner_.unlock();
+}
+
 UnfinishedWork::~UnfinishedWork()
 {
     if (owner_.isLocked())
@@ -49,7 +55,8 @@ void UnfinishedWork::makeUpFor(const QString& raceFolder, Job window, const std:
     if (!platform::exists(mark))
         return;
     QLockFile owner(ownerOf(raceFolder, window));
-    if (!platform::take(owner)) // nor on a full disk, where nothing could be stored
+    // A full disk refuses the lock too. The work then fails, and says why.
+    if (!platform::take(owner) && owner.error() == QLockFile::LockFailedError)
         return;
     leave();
     platform::removeFile(mark);

@@ -14,10 +14,10 @@ public:
     UnfinishedWork(const Race& race, Job window);
     ~UnfinishedWork();
     /// The work of leaving has failed: the mark stays.
-    void keep() { owner_.unlock(); }
+    void keep();
 
-    /// Does nothing unless the window was open here when the program ended, and is not open now. After a Failure, or on
-    /// a full disk, the next call tries again.
+    /// Does nothing unless the window was open here when the program ended, and is not open now. After a Failure the
+    /// next call tries again.
     static void makeUpFor(const QString& raceFolder, Job window, const std::function<void()>& leave);
 
 private:

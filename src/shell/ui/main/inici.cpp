@@ -79,6 +79,11 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
         lookForForeignChanges();
     });
     clock->start();
+    // The last job may have been left while the disk was full. Nobody waits here for whoever holds the database.
+    every(std::chrono::seconds(3), [this] {
+        if (mayBeInterrupted_ && hasRace() && !jobWindow_ && race_->database().foreignVersionUnlessLocked())
+            leaveInterruptedWindows();
+    });
 
     resize(1280, 720);
     chooseTab(0);
@@ -294,11 +299,13 @@ void Inici::choose(const QString& name)
 
 void Inici::leaveInterruptedWindows()
 {
+    mayBeInterrupted_ = true;
     timetrial::giveInterruptedTimes(race_);
     timetrial::leaveInterruptedTrial(race_);
     mtb::leaveInterruptedConsole(*race_);
     riders::leaveInterruptedList(*race_);
     road::ArrivalBook::closeInterrupted(race_);
+    mayBeInterrupted_ = false;
 }
 
 void Inici::showRace()
@@ -467,6 +474,7 @@ void Inici::comeBack()
     // What the job's window said last is said here again.
     foreignFault_.clear();
     job_ = Job::none;
+    mayBeInterrupted_ = true;
     show();
     QGuiApplication::setQuitOnLastWindowClosed(true);
     raise();

@@ -89,6 +89,7 @@ private:
     std::optional<common::Refusals> refusals_; ///< of the last finish entry of the race
     common::SeriesRules seriesBefore_; ///< the settings were opened
     QString foreignFault_;
+    bool mayBeInterrupted_ = false; ///< a window of the chosen race may not have stored its last results
     bool mayHaveChanged_ = false; ///< a job of the chosen race may have outdated its classification
     QString college_; ///< of the officials, stands in the window's title
 

@@ -486,6 +486,25 @@ TEST_F(IniciTest, WhatTheLastJobCouldNotStoreIsMadeUpForBeforeTheNextOneOpens)
     EXPECT_EQ(platform::fileNames(race.folder(), "inacabat*-journal"), QStringList());
 }
 
+TEST_F(IniciTest, WhatAJobCouldNotStoreOnAFullDiskIsToldAndGoesInByItselfOnceThereIsRoom)
+{
+    create(races(), {"Trofeu"});
+    const common::Race race(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    test::click(window, "CommandTria(0)");
+    {
+        const test::FullDisk full(0);
+        common::UnfinishedWork(race, Job::finishEntry).keep();
+        openWindow<Job::raceData>()->close();
+        settle();
+        test::waitUntil([&] { return !window.said().isEmpty(); });
+    }
+    test::waitUntil([&] { return window.said().isEmpty(); });
+    EXPECT_EQ(platform::fileNames(race.folder(), "inacabat*-journal"), QStringList());
+}
+
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
 {
     create(races(), {"Bona", "Tallada"});
