@@ -246,11 +246,12 @@ QString CapturedList::waiting() const
     return names.join(", ");
 }
 
-QStringList CapturedList::unstored() const
+QStringList CapturedList::lostOnLeaving(bool isShared) const
 {
     QStringList lines;
-    for (const RegistreArribada& time : std::span(times_).subspan(stored_))
-        lines.append(QString("%1   %2").arg(time.dorsalEntrada).arg(time.tempsEntrada));
+    for (const RegistreArribada& time : times_)
+        if (time.numEntrada > int(stored_) || (isShared && isIn(due_, time.numEntrada)))
+            lines.append(QString("%1   %2").arg(time.dorsalEntrada).arg(time.tempsEntrada));
     return lines;
 }
 

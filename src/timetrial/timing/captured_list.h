@@ -59,8 +59,9 @@ public:
     /// "29, 43, 00:20:00:000": the bibs of what waits for the disk, or else for the riders; the time where one has
     /// none.
     QString waiting() const;
-    /// "29   00:20:00:000" for each that the disk has not taken.
-    QStringList unstored() const;
+    /// "29   00:20:00:000" for each that the disk has not taken. Of a list that is shared by the events of the track
+    /// also what only its rider still lacks: later nobody could tell in which event he rode.
+    QStringList lostOnLeaving(bool isShared) const;
 
 private:
     void append(std::span<const RegistreArribada> records);

@@ -1,5 +1,6 @@
 #include "timetrial/ui/form_ravod.h"
 
+#include "common/ui/leave_unstored.h"
 #include "common/ui/race_buttons.h"
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
@@ -432,9 +433,9 @@ bool FormRavod::mayClose()
 {
     const Job next = std::exchange(next_, Job::none); // if it stays open, the next closing may lead elsewhere
     attempt([this] { taking_.giveWaiting(); });
-    if (const CapturedList& list = timekeeper_.list(); !list.isStored()
-        && !platform::confirmsLoss(this, text::leaveWithBibsNotStored, {},
-            text::leaveWithBibsNotStored + "\n\n" + list.unstored().join(u'\n')))
+    if (const QStringList lost = timekeeper_.list().lostOnLeaving(trial_.track().has_value()); !lost.isEmpty()
+        && !platform::confirmsLoss(
+            this, text::leaveWithBibsNotStored, {}, text::leaveWithBibsNotStored + "\n\n" + lost.join(u'\n')))
         return false;
 
     const bool dropsTimy = next == Job::none && taking_.timyIsConnected();
@@ -449,9 +450,12 @@ bool FormRavod::mayClose()
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] { timekeeper_.removeMarks(); });
     const bool isHandedOver = platform::guarded(this, [&] {
-        timekeeper_.lastArrivals().write(trial_);
         handOverResults(trial_, next);
+        timekeeper_.lastArrivals().write(trial_);
     });
+    // But on the track nothing makes up for it later, and its events would be decided without the thousandths.
+    if (!isHandedOver && trial_.track() && !common::leavesUnstored(this))
+        return false;
     if (untilLeft_ && (!isHandedOver || timekeeper_.hasWaiting()))
         untilLeft_->keep();
     // Whoever registers a late rider comes back to the point that he is timing.

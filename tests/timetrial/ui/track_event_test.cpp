@@ -1,3 +1,4 @@
+#include "common/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"
 
@@ -56,6 +57,41 @@ TEST_F(TimedTrackEvents, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     press(Qt::Key_F1);
     EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000 00:01:06:000");
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
+}
+
+TEST_F(TimedTrackEvents, WhoWouldLeaveWithoutATimeThatItsRiderStillLacksIsAskedFirst)
+{
+    const TimedEvent event = makeTrackEvent(2, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    show(event);
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON Kilometre_1 BEGIN SELECT raise(ABORT,'refused'); END");
+    typeOn("1  ");
+    hour_.pass(65s);
+    typeOn(" ");
+    clerk_.answers(text::leaveWithBibsNotStored, Answer::cancel);
+    window_->close();
+    sql("DROP TRIGGER refuse");
+    window_->close();
+    EXPECT_EQ(stored("temps", "Kilometre_1 ORDER BY dorsal"), "00:01:05:000 ");
+}
+
+TEST_F(TimedTrackEvents, WhoWouldLeaveBeforeTheEventHasItsThousandthsIsAskedFirst)
+{
+    const TimedEvent event = makeTrackEvent(1, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    show(event);
+    typeOn("1  ");
+    hour_.pass(65007ms);
+    typeOn(" ");
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON Kilometre_1 BEGIN SELECT raise(ABORT,'refused'); END");
+    clerk_.reads("refused");
+    clerk_.answers(text::leaveUnstored, Answer::cancel);
+    window_->close();
+    sql("DROP TRIGGER refuse");
+    window_->close();
+    EXPECT_EQ(stored("temps", "Kilometre_1"), "00:01:05:007");
 }
 
 TEST_F(TimedTrackEvents, AKeirinOnlyGetsItsStartOrder)
