@@ -341,21 +341,32 @@ int buscaUltimDorsal(const Database& database, const QString& table, const commo
     return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
 }
 
-bool haveRacesSameBibs(const Database& database, const QString& table, const EntryRules& inView)
+bool haveRacesOwnBibs(const Database& database, const QString& table, const EntryRules& rules)
 {
-    EntryRules ofEvent = inView;
-    ofEvent.categories = {};
-    if (!dorsalsRepetits(database, table, ofEvent).empty())
-        return true;
-    const auto hasBibs
-        = [&](const common::CategorySet& categories) { return buscaUltimDorsal(database, table, categories) > 0; };
-    return rules::bibsReturnInOtherRaces.holdsFor(inView.kind) && !hasBibs(inView.categories)
-        && std::ranges::count_if(inView.races, hasBibs, &EventRace::categories) < 2;
+    if (rules.areRacesTimedTogether || rules.races.size() < 2)
+        return false;
+    std::vector<QSet<int>> ofRaces;
+    QHash<int, int> races; // in which a bib is worn
+    for (const EventRace& race : rules.races) {
+        ofRaces.push_back(dorsals(database, table, race.condition() && Condition{"dorsal>0", {}}));
+        for (const int bib : ofRaces.back())
+            ++races[bib];
+    }
+    int telling = 0;
+    for (const QSet<int>& worn : ofRaces) {
+        const auto common = std::ranges::count_if(worn, [&](int bib) { return races[bib] > 1; });
+        if (common == worn.size() && common < 2)
+            continue;
+        if (2 * common > worn.size())
+            return true;
+        ++telling;
+    }
+    return telling < 2 && rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
 }
 
 Condition sharingNewBibs(const Database& database, const QString& table, const EntryRules& rules)
 {
-    return haveRacesSameBibs(database, table, rules) ? rules.sharingBibs() : Condition();
+    return haveRacesOwnBibs(database, table, rules) ? rules.sharingBibs() : Condition();
 }
 
 QSet<int> dorsals(const Database& database, const QString& table, const Condition& riders)

@@ -91,8 +91,8 @@ inline bool refuses(const std::optional<Finding>& finding)
 /// the whole event.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
-/// The same for one that the operator types, unless he has allowed repeated ones. As long as the races of the event
-/// have no bib in common, he may have mistyped one that is worn in another of them: that is a warning.
+/// The same for one that the operator types, unless he has allowed repeated ones. Unless each race has bibs of its own,
+/// he may have mistyped one that is worn in another of them: that is a warning.
 std::optional<Finding> comprovaDorsalEntrat(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// The same for who takes his bib along into another race of the event.
@@ -116,10 +116,11 @@ std::optional<QDate> fiSancio(const QString& hora);
 /// The highest bib; 0 in an empty table.
 int buscaUltimDorsal(
     const platform::Database& database, const QString& table, const common::CategorySet& categories = {});
-/// The races of the event have bibs in common, or may get some: the one in view has none yet, and no two others tell
-/// that all are numbered throughout.
-bool haveRacesSameBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
-/// Those among whom a new bib must be free: also the riders of the other races, as long as these have no bib in common.
+/// Each race of the event has numbers of its own, instead of going on from the others: most bibs of one of them are
+/// worn in others too. A single bib tells nothing then, as it may be mistyped. As long as no two races tell, only those
+/// of a schools event have their own.
+bool haveRacesOwnBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
+/// Those among whom a new bib must be free: also the riders of the other races, unless these have their own.
 Condition sharingNewBibs(const platform::Database& database, const QString& table, const EntryRules& rules);
 /// The bibs of these riders.
 QSet<int> dorsals(const platform::Database& database, const QString& table, const Condition& riders);

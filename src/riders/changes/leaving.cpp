@@ -73,7 +73,7 @@ QString incompleteRelay(const common::Race& race)
 QString repeatedBibs(const common::Race& event)
 {
     racedata::EntryRules entry = racedata::EntryRules::of(event);
-    const bool haveOwnBibs = rules::bibsReturnInOtherRaces.holdsFor(event.kind());
+    const bool haveOwnBibs = racedata::haveRacesOwnBibs(event.database(), tables::riders, entry);
     const auto races = haveOwnBibs ? entry.races : std::vector<racedata::EventRace>(1);
     int count = 0;
     QStringList repeated;

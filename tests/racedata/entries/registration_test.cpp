@@ -193,6 +193,9 @@ TEST_F(Registration, ABibMayReturnInOtherRacesAndATypedOneNamesWhoeverWearsItThe
     rules.races = {{.categories = common::CategorySet({"ELITE"})}, {.categories = rules.categories}};
     EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 5);
     rules.kind.category = common::RaceCategory::escoles;
+    Rider alsoFirst = riderWithBib(1);
+    alsoFirst.categoria = "SUB23";
+    registered(*race, alsoFirst);
     EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 4) << "which may return in each race";
 
     // Whoever races and has got his bib keeps it.
@@ -219,6 +222,42 @@ TEST_F(Registration, WhereOneWindowTimesAllRacesABibIsOneRidersInTheEvent)
         rules.categories = ofOthers;
         EXPECT_TRUE(refuses(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules)));
         EXPECT_TRUE(refuses(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules)));
+    }
+}
+
+TEST_F(Registration, ANewBibIsFreeInTheWholeEventUnlessEachRaceHasItsOwn)
+{
+    const common::CategorySet inView({"ELITE"}), second({"SUB23"}), third({"SUB21"});
+    const EntryRules rules{.categories = inView,
+        .admitted = common::CategorySet({"ELITE", "SUB23", "SUB21"}),
+        .races = {{.categories = inView}, {.categories = second}, {.categories = third}}};
+    const struct {
+        const char* numbered;
+        std::vector<int> inView, second, third;
+        int next;
+    } cases[] = {
+        {"throughout, one mistyped here", {5, 6, 7, 2}, {1, 2, 3, 4}, {8, 9}, 10},
+        {"throughout, one mistyped here that is too high", {1, 2, 3, 7}, {5, 6, 7, 8}, {}, 9},
+        {"throughout, one mistyped there", {1, 2, 3}, {4, 5, 6, 2}, {}, 7},
+        {"throughout, the first of a race mistyped", {2}, {1, 2, 3}, {4, 5}, 6},
+        {"throughout, and this race has none yet", {}, {1, 2}, {3, 4}, 5},
+        {"each from 1", {1, 2, 3}, {1, 2, 3, 4, 5}, {}, 4},
+        {"each from 1, one missing", {1, 3, 4}, {1, 2, 4, 5, 6}, {}, 5},
+        {"each from 1, and this race has none yet", {}, {1, 2, 3, 4}, {1, 2}, 1},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.numbered);
+        const auto race = this->race(0, each.numbered);
+        for (const auto& [bibs, categoria] :
+            {std::pair(each.inView, "ELITE"), {each.second, "SUB23"}, {each.third, "SUB21"}})
+            for (const int bib : bibs) {
+                Rider rider = riderWithBib(bib);
+                rider.categoria = categoria;
+                registered(*race, rider);
+            }
+        const NextPlace next = nextPlace(race->database(), "master", rules);
+        EXPECT_EQ(next.dorsal, each.next);
+        EXPECT_FALSE(comprovaDorsalEntrat(race->database(), "master", riderWithBib(next.dorsal), rules));
     }
 }
 

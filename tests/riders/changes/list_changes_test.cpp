@@ -1279,6 +1279,16 @@ TEST_F(ListChangesTest, ABibIsOneRidersInEachRaceOfASchoolsEvent)
     EXPECT_EQ(changeWholeCategory(list.table(), "BENJA", "INFAN"), "") << "known by now";
 }
 
+TEST_F(ListChangesTest, ABibOfTwoRacesIsToldOnLeavingUnlessEachHasItsOwn)
+{
+    std::shared_ptr<common::Race> race = this->race(6); // ELITE 1 4, SUB23 2 5
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    posa(RiderTable(race), ridersOf(*race)[4], "dorsal", 1);
+    EXPECT_EQ(comprovaDorsalsRepetits(*race), text::repeatedBibs.with(1, "1"));
+    posa(RiderTable(race), ridersOf(*race)[1], "dorsal", 4);
+    EXPECT_EQ(comprovaDorsalsRepetits(*race), "");
+}
+
 TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
 {
     const RiderTable list(std::shared_ptr(race(3)));

@@ -200,14 +200,14 @@ void sayWhyStillUnregistered(Desk& desk, int id)
 }
 
 /// Who is registered already, though this race has him only once his category is put right. 0 when the pass needs a new
-/// rider: where races have bibs in common, the one who wears it in another race is somebody else.
+/// rider: where races have bibs of their own, the one who wears it in another race is somebody else.
 int registeredRiderOf(const LapRace& race, const DadesPas& pass)
 {
     const auto rider = riderElsewhere(race, pass);
     if (!rider)
         return 0;
     const bool isSomebodyElse = pass.Dorsal > 0 && otherRaceWithBib(race, pass.Dorsal) > 0
-        && racedata::haveRacesSameBibs(race.race().database(), tables::riders, racedata::EntryRules::of(race.race()));
+        && racedata::haveRacesOwnBibs(race.race().database(), tables::riders, racedata::EntryRules::of(race.race()));
     return isSomebodyElse ? 0 : rider->id;
 }
 

@@ -825,11 +825,19 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
 
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsEditedFromHisPassUnlessHisBibMayBeSomebodyElses)
 {
-    for (const bool isShared : {false, true}) {
-        SCOPED_TRACE(isShared);
-        prepare(6, twoGroups(2));
-        if (isShared)
-            run("UPDATE master SET dorsal=4 WHERE dorsal=6");
+    const struct {
+        const char* race2;
+        const char* renumbered;
+        bool isSomebodyElse;
+    } cases[] = {
+        {"3 6 9", "dorsal", false},
+        {"3 4 9, one of them mistyped", "CASE dorsal WHEN 6 THEN 4 ELSE dorsal END", false},
+        {"3 1 2, as each race has its own", "CASE dorsal WHEN 6 THEN 1 WHEN 9 THEN 2 ELSE dorsal END", true},
+    };
+    for (const auto& [race2, renumbered, isSomebodyElse] : cases) {
+        SCOPED_TRACE(race2);
+        prepare(9, twoGroups(2));
+        run(QString("UPDATE master SET dorsal=%1").arg(renumbered));
         open();
         test::press(Qt::Key_Return);
         started_ = clock_.steady();
@@ -837,7 +845,7 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsEditedFromHisPassUnlessHisBibMayBeSome
         selectPass(2);
         test::press(Qt::Key_Return);
         QWidget& form = test::opened("FormEntradaDades");
-        EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text(), isShared ? QString() : stored(3).nom);
+        EXPECT_EQ(test::control<QLineEdit>(form, "Texto(1)").text(), isSomebodyElse ? QString() : stored(3).nom);
         test::press(Qt::Key_Escape);
     }
 }

@@ -425,20 +425,24 @@ TEST_F(RiderListWindowTest, ABibThatIsAcceptedWhileAnotherTableTakesItGivesWayTo
         << window_->said().toStdString();
 }
 
-TEST_F(RiderListWindowTest, WhoWearsATypedBibInAnotherRaceIsNamedUntilTheRacesHaveBibsInCommon)
+TEST_F(RiderListWindowTest, WhoWearsATypedBibInAnotherRaceIsNamedUnlessEachRaceHasItsOwn)
 {
     race_->changeRecord(
         [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    race_->store({}, [](platform::Transaction& transaction) { // race 2 has 1 3 5
+        transaction.run("UPDATE master SET dorsal=1 WHERE id=2");
+        transaction.run("UPDATE master SET categoria='SUB23' WHERE id=3");
+    });
     race_->cursaTriada = 1;
     test::Clerk clerk;
     open();
-    for (const char* rider : {"10000007 5", "10000006 2"}) {
+    for (const char* rider : {"10000007 5", "10000006 3"}) {
         clerk.enters(text::canviarElDorsalAlCorredor, QString(rider).section(u' ', 1));
         test::type(*window_, "TexteEntrada", QString(rider).section(u' ', 0, 0) + u'\n');
     }
-    EXPECT_EQ(bibs(), "1 2 3 4 5 5 2");
+    EXPECT_EQ(bibs(), "1 1 3 4 5 5 3");
     EXPECT_TRUE(window_->said().contains("5 - Serra,Àlex (Cursa 2)")) << window_->said().toStdString();
-    EXPECT_FALSE(window_->said().contains("Roca"));
+    EXPECT_FALSE(window_->said().contains("Güell"));
 }
 
 TEST_F(RiderListWindowTest, InASeriesNobodyGetsTheBibOfAnotherRiderWhoIsStillToCome)
