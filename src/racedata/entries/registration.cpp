@@ -9,6 +9,7 @@
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/kind_rules.h"
+#include "racedata/laps/lap_setup.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 
@@ -195,8 +196,12 @@ EntryRules EntryRules::of(const common::Race& race)
         entry.races = std::move(races);
     std::erase_if(entry.races, [](const EventRace& each) { return each.categories.isEmpty(); });
     entry.mayRepeat = rules::mayRepeatBibs.holdsFor(race.kind()) && record.dorsalsRepetits == 1;
-    const bool isTimeTrial = rules::startsApart.holdsFor(entry.kind) && !rules::withoutTiming.holdsFor(entry.kind);
-    entry.areRacesTimedTogether = isTimeTrial || (entry.kind.circuit && record.particioProves < 2);
+    const auto isTimeTrial = [&](const EventRace& each) {
+        const common::RaceKind its = kindOfRace(race, each.number);
+        return rules::startsApart.holdsFor(its) && !rules::withoutTiming.holdsFor(its);
+    };
+    const bool areGroupsOfOneRace = usesLapSetup(race) && record.particioProves < 2;
+    entry.areRacesTimedTogether = areGroupsOfOneRace || std::ranges::any_of(entry.races, isTimeTrial);
     return entry;
 }
 

@@ -209,19 +209,37 @@ TEST_F(Registration, ABibMayReturnInOtherRacesAndATypedOneNamesWhoeverWearsItThe
 
 TEST_F(Registration, WhereOneWindowTimesAllRacesABibIsOneRidersInTheEvent)
 {
+    using C = common::RaceCategory;
+    using T = common::RaceType;
+    const struct {
+        const char* event;
+        C category;
+        T type; ///< at a kids' event of its second race
+        bool refuses;
+    } cases[] = {
+        {"time trial", C::elitesSub23, T::contrarrellotgeIndividual, true},
+        {"groups of a mountain run", C::atletisme, T::linea, true},
+        {"kids' event with a time trial", C::kidsCup, T::contrarrellotgeIndividual, true},
+        {"kids' event without", C::kidsCup, T::sprintsPerPunts, false},
+        {"road races on a circuit", C::elitesSub23, T::linea, false},
+    };
     const auto race = this->race(3); // bib 2 is SUB23
     const common::CategorySet ofOthers({"ELITE", "SUB21"});
-    for (const bool isTimeTrial : {true, false}) {
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.event);
         race->changeRecord([&](auto& record) {
             test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')");
-            record.modalitat = installation().word(
-                isTimeTrial ? common::RaceType::contrarrellotgeIndividual : common::RaceType::linea);
-            record.tipusEscenari = isTimeTrial ? "Carretera" : "Circuito";
+            const bool haveOwnTypes = each.category == C::kidsCup;
+            record.particioProves = haveOwnTypes ? 2 : 0;
+            record.categoriaCursa = installation().word(each.category);
+            record.grup(2).titol = installation().word(each.type);
+            record.modalitat = installation().word(haveOwnTypes ? T::linea : each.type);
+            record.tipusEscenari = "Circuito";
         });
         EntryRules rules = EntryRules::of(*race);
         rules.categories = ofOthers;
-        EXPECT_TRUE(refuses(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules)));
-        EXPECT_TRUE(refuses(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules)));
+        EXPECT_EQ(refuses(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules)), each.refuses);
+        EXPECT_EQ(refuses(comprovaDorsalEntrat(race->database(), "master", riderWithBib(2), rules)), each.refuses);
     }
 }
 
