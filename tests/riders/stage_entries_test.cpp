@@ -159,6 +159,17 @@ TEST_F(StageEntriesTest, AStageThatCannotTakeTheChangeIsNamedAndTheOthersHaveIt)
     EXPECT_EQ(stored("dorsal", 3), (QStringList{"3", "30", "30"}));
 }
 
+TEST_F(StageEntriesTest, ABibThatARiderOfAnotherRaceWearsReachesAllStages)
+{
+    for (const int stage : {1, 2, 3}) {
+        tour_->race(stage)->changeRecord(
+            [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        run(stage, "UPDATE master SET categoria=CASE id WHEN 3 THEN 'SUB23' ELSE 'ELITE' END");
+    }
+    enter(2, 3, [](racedata::Rider& rider) { rider.dorsal = 1; });
+    EXPECT_EQ(stored("dorsal", 3), QStringList(3, "1"));
+}
+
 TEST_F(StageEntriesTest, RidersWithoutNumbersStayThemselvesInEveryStageWhateverIsPutRight)
 {
     const struct {

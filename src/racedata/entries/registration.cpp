@@ -79,7 +79,7 @@ std::optional<Finding> repeated(
 /// A bib that is typed must be free among the riders in view and in the race that he rides in.
 EntryRules withHisRace(EntryRules inView, const Rider& rider)
 {
-    if (const EventRace* race = inView.raceOf(rider); race && !inView.categories.isEmpty())
+    if (const EventRace* race = inView.raceOf(rider))
         inView.categories = inView.categories.with(race->categories);
     return inView;
 }

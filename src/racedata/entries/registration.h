@@ -40,7 +40,7 @@ std::optional<Rider> buscaCorredorInscripcio(const platform::Database& database,
 struct EntryRules {
     common::RaceKind kind;
     int maximCorredorsEquip = 0; ///< 0 without a limit
-    /// Those in view; none: all. Where races have bibs in common, one is unique among the riders of these.
+    /// Those in view, among whom a bib is unique though each race has its own; none: those of the rider's race.
     common::CategorySet categories;
     /// All that the race is open to. Another of its races may repeat a bib; whoever has a category that
     /// is not open, is misspelt, or rides in none of them still wears his.

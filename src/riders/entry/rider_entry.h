@@ -12,7 +12,7 @@ struct EntryRequest {
     QString sought = {}; ///< typed into the list and found nowhere: see placeSought
     QString nTransponder = {}; ///< a chip that has been read and waits for its rider
     int numCursa = 0; ///< the race in view, on a day with several
-    common::CategorySet categories = {}; ///< of the part in view, in which bibs are unique; none: all
+    common::CategorySet categories = {}; ///< of the part in view; see EntryRules
     QSet<int> bibsToCome = {}; ///< see EntryRules
     bool isNextBib = false; ///< nobody has typed the bib, and it gives way when another table has taken it
     QString DNI = {}; ///< in place of the one that he has
