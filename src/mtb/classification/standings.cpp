@@ -11,6 +11,7 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/classification.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 
 #include <QSet>
@@ -86,10 +87,15 @@ QString remarkOnRiders(const LapRace& race)
     if (race.field().riders().empty())
         return text::lapRaceHasNoRiders;
     const TimedRace& timed = race.timed();
+    const bool mayShare
+        = timed.repeatedCategories || common::ridersPerBib(timed.kind) > 1 || race.race().record().dorsalsRepetits == 1;
     std::vector<int> withoutRace, withoutLeg;
+    std::set<int> worn, repeated;
     for (const Rider& rider : race.field().riders()) {
         if (rider.dorsal == 0)
             continue;
+        if (!worn.insert(rider.dorsal).second && !mayShare)
+            repeated.insert(rider.dorsal);
         if (timed.repeatedCategories && rider.numCursa == 0)
             withoutRace.push_back(rider.dorsal);
         if (timed.isRelay() && rider.copa.isEmpty())
@@ -97,6 +103,8 @@ QString remarkOnRiders(const LapRace& race)
     }
     if (!withoutLeg.empty())
         return text::ridersWithoutLeg.with(int(withoutLeg.size()), platform::listed(withoutLeg));
+    if (!repeated.empty())
+        return text::repeatedBibs.with(int(repeated.size()), platform::listed(repeated));
     return withoutRace.empty()
         ? QString()
         : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), platform::listed(withoutRace));

@@ -46,7 +46,7 @@ double averageSpeed(const TimedRace& timed, const Rider& rider, double km);
 /// of the race has one for each group, with a winner of its own. Empty for any other list.
 QString groupsTogether(const TimedRace& timed, const std::vector<Rider>& riders, platform::Language language);
 
-/// Why some riders, or all, will not be in the classification; empty when they will.
+/// Why some riders, or all, will not be in the classification, or will get the laps of others; else empty.
 QString remarkOnRiders(const LapRace& race);
 
 /// Ranks the riders of a race. Each list that is a ranking leaves its places in `riders()`.

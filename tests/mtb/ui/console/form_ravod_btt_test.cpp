@@ -823,6 +823,17 @@ TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
     EXPECT_EQ(window_->said(), "El dorsal 99 no està inscrit.");
 }
 
+TEST_F(LapConsole, RidersUnderOneBibAreNamedWhenItOpensUnlessTheyAreATeam)
+{
+    for (const auto type : {common::RaceType::linea, common::RaceType::resistencia}) {
+        prepare(3, oneGroup(3), type);
+        run("UPDATE master SET dorsal=2 WHERE dorsal=3");
+        open();
+        const bool isTeam = type == common::RaceType::resistencia;
+        EXPECT_EQ(window_->said(), isTeam ? QString() : text::repeatedBibs.with(1, "2"));
+    }
+}
+
 TEST_F(LapConsole, WhoRidesInAnotherRaceIsEditedFromHisPassUnlessHisBibMayBeSomebodyElses)
 {
     const struct {
