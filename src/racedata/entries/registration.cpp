@@ -357,16 +357,16 @@ bool haveRacesOwnBibs(const Database& database, const QString& table, const Entr
         for (const int bib : ofRaces.back())
             ++races[bib];
     }
-    int telling = 0;
+    int racesThatTell = 0;
     for (const QSet<int>& worn : ofRaces) {
         const auto common = std::ranges::count_if(worn, [&](int bib) { return races[bib] > 1; });
-        if (common == worn.size() && common < 2)
+        if (common == worn.size() && common < 2) // none yet, or a single one, which may be mistyped
             continue;
         if (2 * common > worn.size())
             return true;
-        ++telling;
+        ++racesThatTell;
     }
-    return telling < 2 && rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
+    return racesThatTell < 2 && rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
 }
 
 Condition sharingNewBibs(const Database& database, const QString& table, const EntryRules& rules)
