@@ -153,8 +153,8 @@ QString Tournament::remarkOnRiders() const
     for (const Entrant& rider : riders_)
         if (rider.dorsal == 0)
             return text::ridesWithoutBib.with(common::fullName(rider));
-    if (const std::vector<int> level = levelWithTheLastSeed(); !level.empty())
-        return text::levelWithTheLastSeed.with(platform::listed(level), text::restartTournament);
+    if (const QString level = remarkOnEqualTimes(); !level.isEmpty())
+        return level;
     const QStringList left = ridersWithoutHeat();
     return left.isEmpty() ? QString() : text::ridersWithoutHeat.with(left.join(", "), text::keirinCompose);
 }
@@ -170,12 +170,25 @@ QStringList Tournament::ridersWithoutHeat() const
     return left;
 }
 
-/// Who does not ride behind a pursuit's qualifying, though he was as fast in it as one who does.
-std::vector<int> Tournament::levelWithTheLastSeed() const
+/// Where the qualifying has drawn the round, and equal times in it decide who rides, or who rides for the third place.
+QString Tournament::remarkOnEqualTimes() const
 {
-    if (!isPursuit() || isQualifying() || state_.codiRonda.number != 1 || round_.hasResults())
+    if (isKeirin() || isQualifying() || state_.codiRonda.number != 1 || round_.hasResults())
         return {};
-    const std::vector<int> riding = round_.bibs();
+    const QString others = isPursuit() ? text::correctPursuitTimes.with(text::restartTournament)
+                                       : text::correctFlyingTimes.with(text::entryOfResults);
+    if (const std::vector<int> level = levelWithTheLastOf(round_.bibs()); !level.empty())
+        return text::levelWithTheLastSeed.with(platform::listed(level), others);
+    if (round_.plan.code.kind != Kind::finals)
+        return {};
+    const Match& final = round_.matches.front();
+    const std::vector<int> level = levelWithTheLastOf({final.riders[0].dorsal, final.riders[1].dorsal});
+    return level.empty() ? QString() : text::levelWithFinalist.with(platform::listed(level), others);
+}
+
+/// Whoever is none of them, though he was as fast in the qualifying as the slowest.
+std::vector<int> Tournament::levelWithTheLastOf(const std::vector<int>& riding) const
+{
     std::optional<common::RaceTime> slowest;
     for (const Entrant& rider : riders_)
         if (std::ranges::count(riding, rider.dorsal))

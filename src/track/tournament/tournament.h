@@ -94,7 +94,8 @@ private:
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     QStringList ridersWithoutHeat() const;
-    std::vector<int> levelWithTheLastSeed() const;
+    QString remarkOnEqualTimes() const;
+    std::vector<int> levelWithTheLastOf(const std::vector<int>& riding) const;
     bool hasLaterRounds() const;
     bool endsKeirin() const { return isKeirin() && state_.faseKeirin == KeirinPhase::final; }
     std::map<int, int> marksOfRound(const Entrants& riders) const;

@@ -608,6 +608,47 @@ TEST_F(TournamentTest, APursuitWithEqualTimesWaitsForTheOfficial)
     EXPECT_EQ(ranking(opened()), (Bibs{2, 1, 4, 3, 5}));
 }
 
+TEST_F(TournamentTest, WhoWasAsFastAsAFinalistOfAPursuitIsNamed)
+{
+    enter("Persecucion_Individual_1", 4);
+    const auto qualify = [this](const std::map<int, int>& seconds) {
+        for (size_t row = 0; row < opened().round().matches.size(); ++row)
+            for (const Side side : {0u, 1u})
+                opened().changeMatch(row, [&](Match& match) {
+                    match.setTime(side, common::RaceTime::ofSeconds(seconds.at(match.riders[side].dorsal)));
+                });
+        opened().closeRound();
+        opened().goToFinals();
+    };
+    qualify({{1, 300}, {2, 301}, {3, 301}, {4, 302}});
+    ASSERT_EQ(opened().round().bibs(), (Bibs{1, 2, 3, 4}));
+    EXPECT_TRUE(opened().remarkOnRiders().contains(": 3."));
+
+    opened().restart();
+    qualify({{1, 300}, {2, 302}, {3, 301}, {4, 302}});
+    EXPECT_EQ(opened().round().bibs(), (Bibs{1, 3, 2, 4}));
+    EXPECT_EQ(opened().remarkOnRiders(), "") << "both ride for the third place";
+}
+
+TEST_F(TournamentTest, WhoWasAsFastAsTheLastOneOfTheFirstSprintsIsNamed)
+{
+    enter("Velocidad_1", 5);
+    const auto giveTime = [this](int dorsal, const QString& time) {
+        race_->store({}, [&](auto& transaction) {
+            transaction.run("UPDATE " + event_ + " SET temps=? WHERE dorsal=?", {time, dorsal});
+        });
+    };
+    giveTime(4, "00:00:12:000");
+    giveTime(5, "00:00:12:000");
+    opened().chooseFormat(6);
+    ASSERT_EQ(opened().round().bibs(), (Bibs{1, 4, 2, 3}));
+    EXPECT_TRUE(opened().remarkOnRiders().contains(": 5."));
+
+    giveTime(5, "00:00:11:999");
+    EXPECT_EQ(opened().round().bibs(), (Bibs{1, 5, 2, 3}));
+    EXPECT_EQ(opened().remarkOnRiders(), "");
+}
+
 TEST_F(TournamentTest, LateEntriesLeaveThePairsOfAPursuitsQualifying)
 {
     enter("Persecucion_Individual_1", 7);
