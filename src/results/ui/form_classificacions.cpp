@@ -155,7 +155,8 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
     categoryBox_->setChoices(titles << text::triaCategoria);
     display();
     const QString missingPrizes = results->missingPrizes().join(", ");
-    report(missingPrizes.isEmpty() ? QString() : text::prizesWithoutAmounts.with(missingPrizes), results->remarks());
+    report(missingPrizes.isEmpty() ? QString() : text::prizesWithoutAmounts.with(missingPrizes),
+        results->remarks() + (sources_.remarks ? sources_.remarks() : QStringList()));
 }
 
 void FormClassificacions::refresh(common::Changes what)

@@ -28,6 +28,7 @@ public:
     struct Sources {
         std::function<void()> store; ///< before each run
         BringIn bringIn; ///< the same, to see whether somebody would get another result
+        std::function<QStringList()> remarks; ///< on what is still missing there
     };
     FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
         Opens opens = Opens::classifying, Sources sources = {});

@@ -190,4 +190,14 @@ QString whatIsMissing(const common::Race& race, const racedata::TrackEvent& even
     return {};
 }
 
+QStringList whatIsMissing(const Meeting& meeting, const Group* group)
+{
+    QStringList missing;
+    for (const TrackEvent& event : meeting.events())
+        if (!group || group->scoresIn(event))
+            missing.append(whatIsMissing(meeting.race(), event));
+    missing.removeAll("");
+    return missing;
+}
+
 }

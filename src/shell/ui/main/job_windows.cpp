@@ -18,6 +18,7 @@
 #include "timetrial/hand_off.h"
 #include "timetrial/ui/form_ravod.h"
 #include "track/meeting/general_classification.h"
+#include "track/results/what_is_missing.h"
 #include "track/ui/entries/form_pista.h"
 #include "track/ui/results/form_pista_entrada.h"
 
@@ -32,8 +33,9 @@ results::FormClassificacions::Sources sourcesOf(const std::shared_ptr<common::Ra
 {
     if (race->isTrackMeeting())
         return {[race] { track::classifyMeeting(track::Meeting(race)); },
-            [race](std::vector<racedata::Rider>& riders) { track::countMeeting(track::Meeting(race), riders); }};
-    return {[race] { mtb::followLaterChanges(*race); }, {}};
+            [race](std::vector<racedata::Rider>& riders) { track::countMeeting(track::Meeting(race), riders); },
+            [race] { return track::whatIsMissing(track::Meeting(race)); }};
+    return {[race] { mtb::followLaterChanges(*race); }, {}, {}};
 }
 
 template <results::FormClassificacions::Opens opens>

@@ -130,10 +130,7 @@ void FormPistaEntrada::showGeneral(const Group* group)
     if (group)
         general_->choose(group->word()); // women may have ridden together with men
     takeView();
-    for (const TrackEvent& event : asHeldNow.events())
-        if (const QString missing = whatIsMissing(race(), event);
-            !missing.isEmpty() && (!group || group->scoresIn(event)))
-            remarks.append(missing);
+    remarks += whatIsMissing(asHeldNow, group);
     say(remarks.join(u'\n'));
 }
 

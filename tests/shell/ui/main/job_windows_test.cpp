@@ -15,6 +15,7 @@
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/series/season.h"
+#include "track/meeting_fixture.h"
 
 namespace shell {
 
@@ -94,6 +95,21 @@ TEST_F(JobWindowsTest, TheLivePageOfTheTimingWindowFollowsWhatIsCorrectedAtTheFi
             paper.append(QString::number(rider.dorsal));
         EXPECT_EQ(paper.join(u' '), "2 3 1");
     }
+}
+
+using TrackMeetingJobs = test::OnTheTrack;
+
+TEST_F(TrackMeetingJobs, TheClassificationNamesTheEventsThatAreNotOver)
+{
+    hold({"Scratch_1", "Eliminacion_1"}, 3);
+    finish("Scratch_1", {1, 2, 3});
+    finish("Eliminacion_1", {3, 2, 1});
+    run("UPDATE Eliminacion_1 SET retirat='A',arribada=0 WHERE dorsal=1");
+    const std::unique_ptr<common::JobWindow> window(
+        jobWindows().at(common::Job::classifications)(race_, {}, nullptr, {}));
+    test::show(*window);
+    test::waitUntil([&] { return !window->said().isEmpty(); });
+    EXPECT_TRUE(window->said().startsWith("Eliminacion_1: ")) << window->said().toStdString();
 }
 
 using LapRaceJobs = mtb::TimedLapEvent;
