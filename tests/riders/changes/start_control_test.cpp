@@ -1,0 +1,155 @@
+#include "riders/changes/bulk_changes.h"
+#include "riders/changes/list_changes_fixture.h"
+#include "riders/changes/start_control.h"
+#include "track/meeting_fixture.h"
+
+namespace riders {
+
+TEST_F(ListChanges, AllWhoDidNotStartLeaveTheStagesThatTheyHaveNotRidden)
+{
+    const auto race = tour(3);
+    platform::Database second(stage(2)), third(stage(3));
+    platform::Database master(joined(platform::folderOf(race->folder()), "challenges.mdb"));
+    for (platform::Database* database : {&race->database(), &second, &third, &master})
+        add(*database, {rider("Vidal", "1", "11"), rider("Roca", "2", "22"), rider("Puig", "3", "33")});
+    platform::Transaction ridden(second);
+    ridden.run("UPDATE master SET retirat='' WHERE cognom1='Roca'");
+    ridden.commit();
+    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=id"); });
+
+    const RiderList list(race, racedata::masterOf(*race));
+    StartControl control(list);
+    control.add({"3"});
+    EXPECT_EQ(control.deleteNotStarted(control.idsOfAbsent()), "");
+    EXPECT_EQ(shown(race->database()), "Puig");
+    for (const platform::Database* database : {&second, &third, &master})
+        EXPECT_EQ(shown(*database), "Roca Puig");
+    EXPECT_EQ(changeMany(RiderTable(race), bulk::deleteNotPreRegistered, {}).riders, 1);
+    for (const platform::Database* database : {&second, &third, &master})
+        EXPECT_EQ(shown(*database), "Roca");
+}
+
+TEST_F(ListChanges, WhoeverWasSeenAtTheStartOnAnyComputerStays)
+{
+    const std::shared_ptr<common::Race> race = this->race(4);
+    const RiderList list(race, racedata::masterOf(*race));
+    StartControl here(list), there(list);
+    here.add({"1"});
+    there.add({"2"});
+    here.deleteNotStarted(here.idsOfAbsent());
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 2");
+    there.clear(there.entries());
+    here.deleteNotStarted(here.idsOfAbsent());
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 2") << "nobody has confirmed that they go";
+    here.add({"2"});
+    there.clear(there.entries());
+    EXPECT_EQ(StartControl(list).entries(), QStringList("2")) << "it was not seen there";
+}
+
+TEST_F(ListChanges, WhoeverHasRiddenInATrackEventHasStarted)
+{
+    const std::shared_ptr<common::Race> race = this->race(5);
+    race->letGoWhile([&] {
+        const QString meeting = platform::joined(installation().folders().pista, platform::nameOf(race->folder()));
+        platform::move(race->folder(), meeting);
+        return meeting;
+    });
+    platform::writeLines(race->file("Keirin_1serie1.txt"), {"", "", "", "", "", "", "1", "", "2", "2", "", ""});
+    const struct {
+        const char* what;
+        const char* event;
+        const char* entries; ///< of the first four riders
+        const char* absent;
+    } cases[] = {
+        {"one of a pair carries the result", "Madison_1",
+            "dorsal=(dorsal+1)/2,retirat=CASE dorsal WHEN 1 THEN 'A' WHEN 3 THEN '' ELSE 'R' END", "1 2 5"},
+        {"a pair gave up", "Madison_2", "dorsal=(dorsal+1)/2,retirat=iif(dorsal=1,'A','R')", "1 2 5"},
+        {"two gave up without points", "Puntuacion_1", "retirat=iif(dorsal<3,'R','A')", "3 4 5"},
+        {"one gained a lap", "Puntuacion_2", "voltesP=dorsal>1", "2 3 4 5"},
+        {"one has a time", "Velocidad_1", "retirat=iif(dorsal=1,'','R')", "2 3 4 5"},
+        {"one has finished in a heat", "Keirin_1", "retirat='A'", "1 3 4 5"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        test::holdEvents(*race, {c.event});
+        test::enterInto(*race, c.event, {1, 2, 3, 4});
+        race->store({}, [&](platform::Transaction& t) {
+            t.run(QString("UPDATE %1 SET %2").arg(c.event, c.entries));
+            t.run("UPDATE master SET retirat=''"); // a general classification does that
+        });
+        const RiderList list(race, racedata::masterOf(*race));
+        EXPECT_EQ(StartControl(list).notStarted().join(u' '), c.absent);
+    }
+}
+
+TEST_F(ListChanges, WhoWasNotedForAllRacesOrForHisHasStartedInBoth)
+{
+    const std::shared_ptr<common::Race> race = this->race(6);
+    race->store(
+        {}, [](platform::Transaction& t) { t.run("UPDATE master SET categoria=iif(dorsal<4,'ELITE','SUB23')"); });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    RiderList list(race, racedata::masterOf(*race));
+    const auto absentIn = [&list](int number) {
+        list.showRace(number);
+        return StartControl(list).notStarted().join(u' ');
+    };
+    list.showRace(0);
+    StartControl(list).add({"1", "4"});
+    list.showRace(1);
+    StartControl first(list);
+    first.add({"2", "5"}); // 5 rides in the other race
+    EXPECT_EQ(absentIn(0), "3 5 6");
+    EXPECT_EQ(absentIn(1), "3");
+    EXPECT_EQ(absentIn(2), "5 6");
+
+    list.showRace(0);
+    StartControl all(list);
+    list.showRace(2);
+    StartControl(list).add({"6"});
+    list.showRace(0);
+    EXPECT_TRUE(all.refresh());
+    EXPECT_EQ(all.notStarted(), QStringList({"3", "5"}));
+}
+
+TEST_F(ListChanges, WhoWasNotedAtTheStartHasStartedUnderAnotherBibToo)
+{
+    const struct {
+        const char* change; ///< of riders 1 to 4; noted are 1, 2 and 9, who is not registered
+        const char* absent;
+        const char* notEntered;
+    } cases[] = {
+        {"UPDATE master SET dorsal=12 WHERE id=2", "3 4", "9"},
+        {"UPDATE master SET dorsal=5-dorsal", "1 2", "9"},
+        {"UPDATE master SET dorsal=dorsal+5", "8 9", ""}, // it was another 9
+        {"UPDATE master SET dorsal=0 WHERE id=2", "3 4", "2 9"},
+        {"DELETE FROM master WHERE id=2", "3 4", "2 9"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.change);
+        const std::shared_ptr<common::Race> race = this->race(4, QString("Cursa %1").arg(&c - cases));
+        RiderList list(race, racedata::masterOf(*race));
+        StartControl(list).add({"1", "2", "9"});
+        list.table().store([&](platform::Transaction& transaction) { transaction.run(c.change); });
+        list.refresh();
+        const StartControl control(list);
+        EXPECT_EQ(control.notStarted().join(u' '), c.absent);
+        EXPECT_EQ(control.notEntered().join(u' '), c.notEntered);
+    }
+}
+
+TEST_F(ListChanges, WhoHasAResultHasStartedThoughNobodyNotedHim)
+{
+    const std::shared_ptr<common::Race> race = this->race(4);
+    const RiderList list(race, racedata::masterOf(*race));
+    StartControl control(list);
+    control.add({"1"});
+    EXPECT_EQ(control.notStarted(), QStringList({"2", "3", "4"}));
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='' WHERE dorsal=2");
+        transaction.run("UPDATE master SET retirat='R' WHERE dorsal=3");
+    });
+    control.deleteNotStarted(control.idsOfAbsent());
+    EXPECT_EQ(shown(race->database(), "dorsal"), "1 2 3");
+}
+
+}
