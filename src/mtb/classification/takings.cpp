@@ -121,6 +121,10 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
         if (last.isFinish)
             firstHome = std::min(firstHome, last.order);
     }
+    if (firstHome == std::numeric_limits<int>::max())
+        for (const Triathlete& rider : group.riders)
+            if (RiddenLaps& ridden = byBib[rider.dorsal]; !rider.now && !ridden.empty())
+                ridden.back().lacksTaking = false; // all may be on their way
     for (const auto& [dorsal, lastPass] : untimed)
         if (RiddenLaps& ridden = byBib[dorsal]; ridden.size() < group.legs && lastPass >= firstHome)
             ridden.back().lacksTaking = true;

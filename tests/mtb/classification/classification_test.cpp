@@ -1688,6 +1688,17 @@ TEST_F(LapClassification, WhoLacksATakingIsNamedWhenHeShouldBeHomeThoughHisTimes
     EXPECT_FALSE(classification_->isOutdated());
 }
 
+TEST_F(LapClassification, NobodyLacksATakingOnThePaperBeforeTheFirstTriathleteIsHome)
+{
+    startTriathlon(4);
+    set(&LapOptions::singleEntry, true);
+    clock_.pass(std::chrono::minutes(37));
+    ride("1@06:00 2@06:20 3@06:30 4@06:40 1@26:00 2@27:00 3@28:00");
+    EXPECT_EQ(classification_->mayLackTaking(), std::set<int>());
+    ride("1@37:00");
+    EXPECT_EQ(classification_->mayLackTaking(), std::set<int>({2, 3, 4}));
+}
+
 TEST_F(LapClassification, ChildrenWhoRunTheLastLegOfATriathlonInAMinuteArrive)
 {
     const struct {
