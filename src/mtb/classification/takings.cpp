@@ -52,6 +52,12 @@ bool mayFinishOtherwise(const Triathlete& rider, const Readings& readings, const
     });
 }
 
+/// He seems to be on his way, but may as well have come home with his last pass, and been missed at another.
+bool mayBeHome(const Triathlete& rider, const Readings& readings)
+{
+    return readings[rider.passed.size()].strange < likeliest(readings).strange + legs::rare / 2;
+}
+
 /// The finish of one rider may belong to another, who lacks his. He has come home with a later pass then.
 bool mayHaveFinishOf(const Triathlete& other, const Triathlete& rider, size_t finish, const Plan& plan)
 {
@@ -90,7 +96,7 @@ EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std
     if (passes.size() >= legs && mayFinishOtherwise(rider, readings, plans))
         ended.back().isDoubtful = true;
     else
-        ended.back().lacksTaking = ended.size() < legs && !chosen.isOnTheWay;
+        ended.back().lacksTaking = ended.size() < legs && (!chosen.isOnTheWay || mayBeHome(rider, readings));
     return {std::move(ended), chosen.finish, chosen.isOnTheWay};
 }
 

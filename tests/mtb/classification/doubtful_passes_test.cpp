@@ -232,4 +232,16 @@ TEST_F(DoubtfulPasses, OfATriathlonAreThoseOfABibThatHasTheFinishOfAnotherOne)
     EXPECT_EQ(classification_->lackingTaking(), std::set<int>({21}));
 }
 
+TEST_F(DoubtfulPasses, AreNotNeededToNameATriathleteWhoWasMissedOnTheWayAndHasComeHome)
+{
+    startTriathlon(14, std::chrono::minutes(34));
+    set(&LapOptions::source, 1);
+    // 2 was missed when he left his bicycle, as 8 does now.
+    ride("10@04:23 1@04:54 2@05:34 9@05:38 7@05:40 6@05:44 5@06:28 14@06:41 12@07:08 13@07:08 4@07:41 11@07:56 "
+         "8@09:06 10@23:31 7@24:15 1@24:21 6@24:35 9@25:19 3@25:39 4@29:02 14@30:17 12@31:36 13@31:43 5@32:30 "
+         "1@33:05 6@33:31 8@34:10 2@34:20");
+    listed();
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({2}));
+}
+
 }

@@ -118,7 +118,7 @@ TEST_F(LapConsole, WhomTheListsOfOneRaceLeaveOutIsNotSaidInTheNext)
 TEST_F(LapConsole, NamesTriathletesWhoLackATakingOnThePaperToo)
 {
     startTriathlon(4, 3);
-    ride("1@06:00 4@06:20 2@06:30 3@07:00 1@26:00 2@27:00 3@28:00 1@31:00 2@32:10 4@33:00 3@34:00");
+    ride("1@06:00 2@06:30 3@07:00 4@07:20 1@26:00 2@27:00 3@28:00 4@29:40 1@31:00 2@32:10 3@34:00");
     const QString named = text::mayLackTaking.with(4);
     menu("subedicio(4)");
     const QString paper = platform::joined(installation().folders().impresio, "Total-BTT.txt");
