@@ -43,7 +43,7 @@ public:
         }
         std::vector<Plan> plans;
         for (const auto& [kind, plan] : best)
-            plans.push_back(fittedToAll(plan));
+            plans.push_back(fittedToAll(fittedToAll(plan))); // the first time the paces are still those by one rider
         for (Plan plan : ofOtherGroups) {
             plan.strange = strangenessOfAll(plan);
             plans.push_back(std::move(plan));

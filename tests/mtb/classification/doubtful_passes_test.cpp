@@ -232,6 +232,16 @@ TEST_F(DoubtfulPasses, OfATriathlonAreThoseOfABibThatHasTheFinishOfAnotherOne)
     EXPECT_EQ(classification_->lackingTaking(), std::set<int>({21}));
 }
 
+TEST_F(DoubtfulPasses, AreNoneWhenTheFirstTriathleteComesHome)
+{
+    startTriathlon(8, std::chrono::minutes(36));
+    set(&LapOptions::source, 1);
+    ride("3@05:33 8@05:36 2@06:34 4@06:34 7@06:52 6@07:05 5@07:56 1@07:58 3@17:19 4@25:25 8@26:54 2@28:41 "
+         "7@29:06 6@29:23 5@34:09 4@36:28");
+    EXPECT_EQ(listed(), "1:4");
+    EXPECT_EQ(found(), QStringList());
+}
+
 TEST_F(DoubtfulPasses, AreNotNeededToNameATriathleteWhoWasMissedOnTheWayAndHasComeHome)
 {
     startTriathlon(14, std::chrono::minutes(34));
