@@ -73,8 +73,28 @@ bool mayHaveFinishOf(const Triathlete& other, const Triathlete& rider, size_t fi
     return strangeness(later, home) + legs::rare < strangeness(rider, other);
 }
 
+/// Somebody who is home, or on the last leg. Times are minutes since his start.
+struct Runner {
+    int dorsal;
+    double begin; ///< of that leg
+    double until; ///< he came home, or else until now
+    bool isHome;
+};
+
+/// Most of those who began the last leg ahead of him are still on it. Either he has outrun them, or he has given up or
+/// was typed for another.
+bool isHomeTooSoon(const Runner& rider, const std::vector<Runner>& runners)
+{
+    int home = 0, onTheWay = 0;
+    for (const Runner& other : runners)
+        if (other.begin <= rider.begin && (other.isHome || other.until >= rider.until))
+            ++(other.isHome ? home : onTheWay);
+    return rider.isHome && onTheWay > home;
+}
+
 struct EndedLegs {
     RiddenLaps legs;
+    double beginOfLast = 0; ///< leg, in minutes since his start; 0 where nothing tells
     size_t finish = 0; ///< the pass with which he has come home; 0 if he has not
     bool isOnTheWay = false; ///< perhaps; else he is home or has given up
 };
@@ -85,25 +105,29 @@ EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std
     const Reader reader(rider, plans.front());
     const Readings readings = reader.readings();
     const Reading& chosen = likeliest(readings);
+    const size_t legs = plans.front().legsOfRace;
     RiddenLaps ended;
+    double beginOfLast = 0;
     for (const auto& [pass, leg] : reader.takings(chosen)) {
         ended.push_back(passes[pass - 1]);
         ended.back().lap = int(leg);
+        if (leg + 1 == legs)
+            beginOfLast = rider.at(pass);
     }
     if (ended.empty())
         ended = firstPasses(passes, 1);
-    const size_t legs = plans.front().legsOfRace;
     if (passes.size() >= legs && mayFinishOtherwise(rider, readings, plans))
         ended.back().isDoubtful = true;
     else
         ended.back().lacksTaking = ended.size() < legs && (!chosen.isOnTheWay || mayBeHome(rider, readings));
-    return {std::move(ended), chosen.finish, chosen.isOnTheWay};
+    return {std::move(ended), beginOfLast, chosen.finish, chosen.isOnTheWay};
 }
 
 void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byBib)
 {
     std::vector<const Triathlete*> lackingFinish;
     std::vector<std::pair<const Triathlete*, size_t>> typedAgain; // at home, with their finishes
+    std::vector<Runner> runners;
     std::vector<std::pair<int, int>> untimed; // bibs with their last passes
     int firstHome = std::numeric_limits<int>::max();
     for (const Triathlete& rider : group.riders) {
@@ -119,6 +143,9 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
                 typedAgain.emplace_back(&rider, ended.finish);
             else if (!isHome && !ended.isOnTheWay && !rider.hasWithdrawn)
                 lackingFinish.push_back(&rider);
+            if (ended.beginOfLast > 0 && (isHome || (ended.isOnTheWay && !rider.hasWithdrawn)))
+                runners.push_back(
+                    {rider.dorsal, ended.beginOfLast, isHome ? rider.at(ended.finish) : *rider.now, isHome});
         }
         if (ridden.empty())
             continue;
@@ -134,6 +161,9 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
     for (const auto& [dorsal, lastPass] : untimed)
         if (RiddenLaps& ridden = byBib[dorsal]; ridden.size() < group.legs && lastPass >= firstHome)
             ridden.back().lacksTaking = true;
+    for (const Runner& rider : runners)
+        if (isHomeTooSoon(rider, runners))
+            byBib[rider.dorsal].back().isDoubtful = true;
     for (const auto& [rider, finish] : typedAgain)
         if (std::ranges::any_of(lackingFinish,
                 [&](const Triathlete* other) { return mayHaveFinishOf(*other, *rider, finish, plans.front()); }))

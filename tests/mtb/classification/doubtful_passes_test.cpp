@@ -232,6 +232,16 @@ TEST_F(DoubtfulPasses, OfATriathlonAreThoseOfABibThatHasTheFinishOfAnotherOne)
     EXPECT_EQ(classification_->lackingTaking(), std::set<int>({21}));
 }
 
+TEST_F(DoubtfulPasses, OfATriathlonAreFinishesAheadOfMostWhoBeganTheRunEarlier)
+{
+    startTriathlon(12, std::chrono::minutes(30));
+    // 11 is typed for another just before the first one comes home.
+    ride("7@04:59 5@05:01 4@05:09 9@05:14 11@05:16 10@05:26 3@05:32 8@05:37 1@05:37 12@05:42 6@05:48 2@06:29 "
+         "5@20:48 4@22:29 7@23:49 9@23:59 11@24:48 3@24:50 6@25:45 10@27:39 2@28:04 8@28:06 1@29:35 12@29:46 "
+         "11@29:49 5@30:05");
+    EXPECT_EQ(found(), QStringList("11 1"));
+}
+
 TEST_F(DoubtfulPasses, AreNoneWhenTheFirstTriathleteComesHome)
 {
     startTriathlon(8, std::chrono::minutes(36));
