@@ -1,14 +1,8 @@
-#include "setup/race/store_race.h"
-
-#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "platform/failure.h"
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/files/record.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
-#include "racedata/conditions.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/passes.h"
 #include "setup/categories/category_selection.h"
@@ -16,62 +10,18 @@
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
 #include "setup/race/schools_event.h"
+#include "setup/race/store_race_fixture.h"
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/scale.h"
 #include "setup/series/store_series.h"
 #include "setup/texts.h"
-#include "setup/ties/race_rules.h"
-#include "setup/ties/tie_break_preset.h"
 #include "setup/ties/tie_breaks.h"
 #include "support/killed.h"
-#include "support/office.h"
 
 namespace setup {
 
-using common::RaceCategory;
-using common::RaceType;
-using common::RegistreCursa;
-using platform::joined;
-
-class StoreRaceTest : public test::Office {
-protected:
-    /// A race whose settings nobody has seen yet, in a list of races or in a series.
-    /// A new race gets the name of an earlier day; gives its folder.
-    static QString asRidden(const common::Race& race)
-    {
-        const QString ridden = joined(race.folderAround(), "26-04-18 Primera");
-        platform::move(race.folder(), ridden);
-        return ridden;
-    }
-    std::unique_ptr<common::Race> newRace(const QString& list, const QString& competition, int number = 1)
-    {
-        const QString made = race(2)->folder();
-        const QString folder = joined(list, platform::nameOf(made));
-        platform::makeFolder(list);
-        if (folder != made)
-            platform::move(made, folder);
-        platform::removeFile(joined(folder, "volta.BAK"));
-        RegistreCursa record;
-        record.titolCursa = "Cursa de prova";
-        record.dataCursa = "19/04/26";
-        record.tipusCompeticio = competition;
-        record.numEtapa = number;
-        platform::writeBytes(joined(folder, "volta.dat"), record.writtenInto(RegistreCursa::empty()));
-        return std::make_unique<common::Race>(installation(), folder);
-    }
-    static void storeAll(common::Race& race, const RaceEntries& entries) { desaDadesCursa(race, entries); }
-    QString tour()
-    {
-        const QString folder = joined(installation().folders().volta, "001 Volta");
-        platform::makeFolder(folder);
-        platform::copyFile(
-            joined(installation().folders().plantilles, "challenges.mdb"), joined(folder, "challenges.mdb"));
-        return folder;
-    }
-};
-
-TEST_F(StoreRaceTest, EachValueLiesAtItsPlaceAndUnknownBytesStay)
+TEST_F(StoreRace, EachValueLiesAtItsPlaceAndUnknownBytesStay)
 {
     const auto race = this->race(0);
     QByteArray before = *platform::readBytes(race->file("volta.dat"));
@@ -101,7 +51,7 @@ TEST_F(StoreRaceTest, EachValueLiesAtItsPlaceAndUnknownBytesStay)
     EXPECT_EQ(platform::readBytes(race->file("volta.BAK")), bytes);
 }
 
-TEST_F(StoreRaceTest, AnotherDateMovesTheFolderFirst)
+TEST_F(StoreRace, AnotherDateMovesTheFolderFirst)
 {
     const auto race = this->race(3);
     const QString list = platform::folderOf(race->folder());
@@ -135,7 +85,7 @@ TEST_F(StoreRaceTest, AnotherDateMovesTheFolderFirst)
     EXPECT_EQ(race->folder(), joined(list, "26-05-01 Cursa de prova")) << "the date in its record";
 }
 
-TEST_F(StoreRaceTest, OnTheRoadASplitRaceStaysSplitAndGroupsOfLapsGo)
+TEST_F(StoreRace, OnTheRoadASplitRaceStaysSplitAndGroupsOfLapsGo)
 {
     const auto race = this->race(0);
     const QString laps = joined(race->folder(), "seleccion Categorias BTT.txt");
@@ -163,7 +113,7 @@ TEST_F(StoreRaceTest, OnTheRoadASplitRaceStaysSplitAndGroupsOfLapsGo)
     }
 }
 
-TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
+TEST_F(StoreRace, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
 {
     const auto race = this->race(0);
     const auto store = [&](RaceCategory category, const char* course) {
@@ -188,7 +138,7 @@ TEST_F(StoreRaceTest, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
     }
 }
 
-TEST_F(StoreRaceTest, ASchoolsEventThatBecomesATriathlonHasItsLegs)
+TEST_F(StoreRace, ASchoolsEventThatBecomesATriathlonHasItsLegs)
 {
     const auto race = this->race(0);
     race->changeRecord(
@@ -204,7 +154,7 @@ TEST_F(StoreRaceTest, ASchoolsEventThatBecomesATriathlonHasItsLegs)
     EXPECT_EQ(RaceEntries::of(*race).distancies, entries.distancies);
 }
 
-TEST_F(StoreRaceTest, ASplitRaceOutlivesAWrongCategory)
+TEST_F(StoreRace, ASplitRaceOutlivesAWrongCategory)
 {
     for (const char* course : {"Carretera", "Circuito"})
         for (const RaceCategory wrong : {RaceCategory::mountainBike, RaceCategory::escoles}) {
@@ -230,7 +180,7 @@ TEST_F(StoreRaceTest, ASplitRaceOutlivesAWrongCategory)
         }
 }
 
-TEST_F(StoreRaceTest, AWrongCategoryOrTypeThatIsPutRightLeavesTheRaceAsItWas)
+TEST_F(StoreRace, AWrongCategoryOrTypeThatIsPutRightLeavesTheRaceAsItWas)
 {
     const auto race = this->race(0);
     const struct {
@@ -283,7 +233,7 @@ TEST_F(StoreRaceTest, AWrongCategoryOrTypeThatIsPutRightLeavesTheRaceAsItWas)
     }
 }
 
-TEST_F(StoreRaceTest, ATypeThatWasChosenBeforeSaysNothingOfASchoolsEvent)
+TEST_F(StoreRace, ATypeThatWasChosenBeforeSaysNothingOfASchoolsEvent)
 {
     const auto race = this->race(0);
     const QString byGroups = installation().word(RaceType::contrarrellotgeGrups);
@@ -308,7 +258,7 @@ TEST_F(StoreRaceTest, ATypeThatWasChosenBeforeSaysNothingOfASchoolsEvent)
     EXPECT_EQ(racedata::EventRace::of(*race, 1).categories, common::CategorySet({"ALEVI"}));
 }
 
-TEST_F(StoreRaceTest, AStageOnTheRoadLeavesTheLapGroupsOfTheOneBeforeIt)
+TEST_F(StoreRace, AStageOnTheRoadLeavesTheLapGroupsOfTheOneBeforeIt)
 {
     const auto stage = newRace(tour(), "VOLTES", 2);
     stage->changeRecord([&](RegistreCursa& record) {
@@ -324,7 +274,7 @@ TEST_F(StoreRaceTest, AStageOnTheRoadLeavesTheLapGroupsOfTheOneBeforeIt)
     EXPECT_EQ(stage->record().grup(1).km, 60);
 }
 
-TEST_F(StoreRaceTest, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeepsItsOwn)
+TEST_F(StoreRace, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeepsItsOwn)
 {
     const auto race = this->race(0);
     const struct {
@@ -356,7 +306,7 @@ TEST_F(StoreRaceTest, WhoeverChangesTheWayOfASplitRaceIsToldOfTheSecondThatKeeps
     }
 }
 
-TEST_F(StoreRaceTest, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOthers)
+TEST_F(StoreRace, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOthers)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
@@ -384,7 +334,7 @@ TEST_F(StoreRaceTest, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOth
     }
 }
 
-TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChange)
+TEST_F(StoreRace, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChange)
 {
     const auto race = this->race(3);
     const auto ridesIn = [&](std::vector<std::vector<racedata::GroupCategory>> groups) {
@@ -413,7 +363,7 @@ TEST_F(StoreRaceTest, FinishersFollowTheirCategoriesWhenTheGroupsOfACircuitChang
     EXPECT_EQ(ridersOf(*race)[1].difTemps, "0:00:00") << "nor do groups start apart";
 }
 
-TEST_F(StoreRaceTest, LapGroupsComeBackWithTheirCategoryOrCourse)
+TEST_F(StoreRace, LapGroupsComeBackWithTheirCategoryOrCourse)
 {
     const auto race = this->race(3);
     const auto store = [&](auto how, RaceCategory category, const char* course) {
@@ -469,335 +419,7 @@ TEST_F(StoreRaceTest, LapGroupsComeBackWithTheirCategoryOrCourse)
     EXPECT_EQ(riders(), ridersOnRoad);
 }
 
-TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
-{
-    const auto race = newRace(installation().folders().cursa, "DIA");
-    EXPECT_TRUE(esCursaNova(*race));
-    valorsCursaNova(*race, test::unexpected);
-    const RegistreCursa& record = race->record();
-    EXPECT_EQ(record.categoriaCursa, installation().word(RaceCategory::elitesSub23));
-    EXPECT_EQ(record.federacio, "TARVENCA");
-    EXPECT_EQ(record.ordreGeneral, "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;");
-    EXPECT_EQ(record.grup(1).voltes, 1);
-
-    desaDadesCursa(*race, RaceEntries::of(*race));
-    EXPECT_FALSE(esCursaNova(*race));
-    EXPECT_TRUE(racedata::categoriesProva(*race).contains("SUB23"));
-    EXPECT_FALSE(racedata::categoriesProva(*race).contains("JUNIO"));
-    EXPECT_EQ(platform::readBytes(race->file("seleccion categorias.txt")),
-        platform::readBytes(joined(installation().folders().seleccions, "ELITES_SUB23.txt")));
-}
-
-TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
-{
-    const QString tour = this->tour();
-    common::changeSeriesRecord(tour, [](common::RegistreChallenge& settings) {
-        settings.marcaMuntanya = "S";
-        settings.nomPrimer1 = "*Local";
-    });
-    const auto first = newRace(tour, "VOLTES");
-    valorsCursaNova(*first, test::unexpected);
-    EXPECT_TRUE(racedata::zuzazivCategories(first->database(), "JUNIORS").contains("JUNIO"));
-    EXPECT_EQ(first->record().clasMuntanya, "S");
-    EXPECT_EQ(first->record().nomClas1, "*Local");
-    EXPECT_EQ(first->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;");
-
-    RaceEntries entries = RaceEntries::of(*first);
-    entries.record.entitatOrganitzadora = "C.C. VALLVERD";
-    entries.record.federacio = "VASCA";
-    desaDadesCursa(*first, entries);
-    EXPECT_EQ(platform::readBytes(joined(tour, "volta.dat")), platform::readBytes(first->file("volta.dat")));
-    EXPECT_TRUE(platform::exists(joined(tour, "seleccion categorias.txt")));
-    EXPECT_EQ(platform::readLines(joined(tour, "puntuacions especials.dat"))->size(), 10);
-
-    asRidden(*first);
-    const auto second = newRace(tour, "VOLTES", 2);
-    valorsCursaNova(*second, test::unexpected);
-    EXPECT_EQ(second->record().entitatOrganitzadora, "C.C. VALLVERD");
-    EXPECT_EQ(second->record().federacio, "VASCA");
-}
-
-TEST_F(StoreRaceTest, CategoriesChosenForASeriesOutliveItsFirstRace)
-{
-    const QString series = joined(installation().folders().challenge, "001 Copa");
-    const auto first = newRace(series, "CHALLENGE");
-    valorsCursaNova(*first, test::unexpected);
-    const QString chosen = joined(series, "seleccion categorias.txt");
-    writeSelection(chosen, {{"FEMINES", common::CategorySet({"F-ELI"})}});
-    desaDadesCursa(*first, RaceEntries::of(*first));
-    EXPECT_EQ(readSelection(chosen)->front().title, "FEMINES");
-}
-
-TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
-{
-    const QString tour = this->tour();
-    const auto first = newRace(tour, "VOLTES");
-    first->changeRecord([](RegistreCursa& record) { record.modeEquips = 5; });
-    asRidden(*first);
-
-    const auto stage = newRace(tour, "VOLTES", 3);
-    TieBreaks rules = *TieBreaks::read(joined(installation().folders().desempats, "desempates puntos.dat"));
-    rules.modeExequo = 1;
-    rules.write(tieBreakFile(stage->folder()));
-    stage->changeRecord([&](RegistreCursa& record) {
-        record.modalitat = installation().word(RaceType::sprintsPerPunts);
-        record.senseBonificacions = record.puntsSectorRegularitat = 1;
-    });
-    valorsCursaNova(*stage, test::unexpected);
-    EXPECT_EQ(stage->record().senseBonificacions, 0) << "that was said of the stage before alone";
-    EXPECT_EQ(stage->record().puntsSectorRegularitat, 0);
-    desaDadesCursa(*stage, RaceEntries::of(*stage));
-    EXPECT_EQ(stage->record().modeEquips, 5) << "a points race has no times to rank teams by";
-    EXPECT_EQ(stage->record().modeExequo, 1);
-    EXPECT_EQ(stage->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;") << "it is no points race";
-}
-
-TEST_F(StoreRaceTest, AStageThatIsMadeOnceTheTourHasItsRightCategoryAdmitsItsRiders)
-{
-    const QString tour = this->tour();
-    common::changeSeriesRecord(tour, [&](common::RegistreChallenge& settings) {
-        settings.tipus = "tiempo";
-        settings.categoriaChallenge = installation().word(RaceCategory::juniors);
-    });
-    for (const auto category : {RaceCategory::elitesSub23, RaceCategory::juniors}) {
-        const auto stage = newRace(tour, "VOLTES", 2);
-        stage->changeRecord([&](RegistreCursa& record) { // by the settings of the first stage, or those of the tour
-            record.categoriaCursa = installation().word(category);
-            record.categoriesProva = "'ELITE','SUB23')";
-        });
-        valorsCursaNova(*stage, test::unexpected);
-        desaDadesCursa(*stage, RaceEntries::of(*stage));
-        EXPECT_EQ(stage->record().categoriaCursa, installation().word(RaceCategory::juniors));
-        EXPECT_TRUE(stage->record().categoriesProva.contains("JUNIO")) << stage->record().categoriesProva.toStdString();
-        platform::removeFolder(stage->folder());
-    }
-}
-
-TEST_F(StoreRaceTest, AStageOfAnotherTypeKeepsTheRulesOfItsTour)
-{
-    using common::TeamRule;
-    const auto rulesOf = [](const common::Race& race) { return RaceRules::read(race, test::unexpected); };
-    const auto becomes = [&](common::Race& stage, RaceType type) {
-        const Occasion before = Occasion::of(stage);
-        stage.changeRecord([&](RegistreCursa& record) { record.modalitat = installation().word(type); });
-        takeRulesOfType(stage, before);
-        return rulesOf(stage).teamRule;
-    };
-    const QString tour = this->tour();
-    const auto first = newRace(tour, "VOLTES");
-    valorsCursaNova(*first, test::unexpected);
-    RaceRules rules = rulesOf(*first);
-    rules.teamRule = TeamRule::timesOfTwo;
-    rules.passos = {true, 2};
-    rules.modeExequo = 1;
-    rules.store(*first);
-    EXPECT_EQ(becomes(*first, RaceType::contrarrellotgeIndividual), TeamRule::timesOfTwo);
-    EXPECT_EQ(becomes(*first, RaceType::sprintsPerPunts), TeamRule::placesOfThree) << "it has no times";
-    EXPECT_EQ(becomes(*first, RaceType::linea), TeamRule::timesOfThree) << "nobody has chosen the places";
-    EXPECT_EQ(rulesOf(*first).passos, rules.passos);
-    rules.store(*first);
-    desaDadesCursa(*first, RaceEntries::of(*first));
-    asRidden(*first);
-
-    const auto second = newRace(tour, "VOLTES", 2);
-    platform::copyFile(tieBreakFile(tour), tieBreakFile(second->folder()));
-    valorsCursaNova(*second, test::unexpected);
-    EXPECT_EQ(becomes(*second, RaceType::sprintsPerPunts), TeamRule::placesOfThree);
-    EXPECT_EQ(rulesOf(*second).opcioGeneral, 3);
-    EXPECT_EQ(becomes(*second, RaceType::contrarrellotgeEquips), TeamRule::timesOfTwo);
-    EXPECT_EQ(rulesOf(*second), rules);
-    becomes(*second, RaceType::sprintsPerPunts);
-    desaDadesCursa(*second, RaceEntries::of(*second));
-    EXPECT_EQ(becomes(*second, RaceType::linea), TeamRule::timesOfTwo) << "as the stage before";
-}
-
-TEST_F(StoreRaceTest, ANewRaceOfASeriesHasTheRulesInForceThatItShows)
-{
-    const struct {
-        const char* competition;
-        const char* kind;
-        RaceCategory category;
-        const char* ordreGeneral;
-        int modeEquips;
-    } cases[] = {
-        {"CHALLENGE", "tiempo", RaceCategory::elitesSub23, "arribada,tempstotal,centesimesTotals,dorsal;", 1},
-        {"CHALLENGE", "puntos", RaceCategory::escoles, "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;", 10},
-        {"VOLTES", "tiempo", RaceCategory::juniors, "arribada,tempstotal,centesimesTotals,dorsal;", 1},
-    };
-    for (int number = 0; const auto& c : cases) {
-        SCOPED_TRACE(number);
-        const QString series = joined(installation().folders().challenge, QString("00%1 Copa").arg(++number));
-        const auto race = newRace(series, c.competition);
-        common::changeSeriesRecord(series, [&](common::RegistreChallenge& settings) {
-            settings.tipus = c.kind;
-            settings.categoriaChallenge = installation().word(c.category);
-            settings.desempatPassos = "5";
-            settings.normativaVoltes = settings.tipus == u"tiempo";
-            settings.maxCorredorsEquip = 8;
-        });
-        race->changeRecord([](RegistreCursa& record) { record.senseClasEquips = 1; }); // as in other sports
-        valorsCursaNova(*race, test::unexpected);
-        const RegistreCursa before = race->record();
-        EXPECT_EQ(before.ordreGeneral, c.ordreGeneral);
-        EXPECT_EQ(before.modeEquips, c.modeEquips);
-        EXPECT_EQ(before.codiPassos, "12");
-        EXPECT_TRUE(before.ordreMuntanya.contains("ultimpasmunt"));
-        EXPECT_EQ(before.senseClasEquips, 0);
-
-        RaceRules::read(*race, test::unexpected).store(*race);
-        EXPECT_TRUE(race->record() == before);
-        EXPECT_EQ(common::readSeriesRecord(series).maxCorredorsEquip, 8);
-    }
-}
-
-TEST_F(StoreRaceTest, AChallengeGoesOnRankingItsTeamsByGroups)
-{
-    const QString series = joined(installation().folders().challenge, "001 Copa");
-    const auto first = newRace(series, "CHALLENGE");
-    valorsCursaNova(*first, test::unexpected);
-    RaceRules rules = RaceRules::read(*first, test::unexpected);
-    rules.teamRule = common::TeamRule::groupsByPoints;
-    rules.grups.segona = TeamGroups::Classification();
-    rules.penalitzacio = true;
-    rules.store(*first);
-    asRidden(*first);
-
-    const auto second = newRace(series, "CHALLENGE", 2);
-    valorsCursaNova(*second, test::unexpected);
-    RaceRules::read(*second, test::unexpected).store(*second);
-    EXPECT_EQ(common::TeamRule(second->record().modeEquips), rules.teamRule);
-    EXPECT_EQ(second->record().penalitzacioEquips, 1);
-    EXPECT_EQ(common::readSeriesRecord(series).nombreClasEquips, 2);
-}
-
-TEST_F(StoreRaceTest, ANewRaceOfAChallengeRanksItsTeamsLikeTheRaceBefore)
-{
-    using enum common::TeamRule;
-    const struct {
-        RaceType typeBefore;
-        common::TeamRule before, next;
-    } cases[] = {
-        {RaceType::linea, timesOfTwo, timesOfTwo},
-        {RaceType::contrarrellotgeIndividual, placesOfThreeOrTwo, placesOfThreeOrTwo},
-        {RaceType::sprintsPerPunts, placesOfThree, timesOfThree}, // which has no times to offer
-    };
-    for (int number = 0; const auto& c : cases) {
-        SCOPED_TRACE(number);
-        const QString series = joined(installation().folders().challenge, QString("00%1 Copa").arg(++number));
-        const auto first = newRace(series, "CHALLENGE");
-        valorsCursaNova(*first, test::unexpected);
-        first->changeRecord([&](RegistreCursa& record) { record.modalitat = installation().word(c.typeBefore); });
-        RaceRules rules = RaceRules::read(*first, test::unexpected);
-        rules.teamRule = c.before;
-        rules.store(*first);
-        asRidden(*first);
-
-        const auto second = newRace(series, "CHALLENGE", 2);
-        valorsCursaNova(*second, test::unexpected);
-        EXPECT_EQ(RaceRules::read(*second, test::unexpected).teamRule, c.next);
-        EXPECT_EQ(common::TeamRule(second->record().modeEquips), c.next);
-    }
-}
-
-TEST_F(StoreRaceTest, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
-{
-    const auto race = newRace(installation().folders().cursa, "DIA");
-    valorsCursaNova(*race, test::unexpected);
-    const auto store = [&](auto how, RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        how(*race, entries);
-        return race->record().modeEquips;
-    };
-    EXPECT_EQ(store(storeAll, RaceCategory::escoles), 10);
-    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 1);
-
-    // Who only looks into other settings meanwhile keeps the rule that was chosen.
-    RaceRules rules = RaceRules::read(*race, test::unexpected);
-    rules.teamRule = common::TeamRule::placesOfThreeOrTwo;
-    rules.store(*race);
-    store(desaTipus, RaceCategory::escoles);
-    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
-
-    // So does who stores them, or the race, as one of schools by mistake.
-    store(desaTipus, RaceCategory::escoles);
-    RaceRules::read(*race, test::unexpected).store(*race);
-    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
-    EXPECT_EQ(store(storeAll, RaceCategory::escoles), 10);
-    EXPECT_EQ(store(storeAll, RaceCategory::juniors), 5);
-}
-
-TEST_F(StoreRaceTest, ATeamRuleOutlivesACategoryThatDoesNotHaveIt)
-{
-    const auto race = newRace(installation().folders().cursa, "DIA");
-    valorsCursaNova(*race, test::unexpected);
-    const auto store = [&](RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        desaDadesCursa(*race, entries);
-        return common::TeamRule(race->record().modeEquips);
-    };
-    const auto chosen = [&] { return RaceRules::read(*race, test::unexpected); };
-    store(RaceCategory::cicloCross);
-    RaceRules rules = chosen();
-    rules.teamRule = common::TeamRule::schoolsCup;
-    rules.store(*race);
-    EXPECT_EQ(store(RaceCategory::juniors), common::TeamRule::timesOfThree);
-
-    // What is stored there beside it holds.
-    rules = chosen();
-    rules.passos.llocs = 2;
-    rules.store(*race);
-    EXPECT_EQ(store(RaceCategory::descens), common::TeamRule::timesOfThree);
-    EXPECT_EQ(store(RaceCategory::cicloCross), common::TeamRule::schoolsCup);
-    EXPECT_EQ(chosen().passos.llocs, 2);
-
-    // Another team rule is no slip.
-    store(RaceCategory::juniors);
-    rules = chosen();
-    rules.teamRule = common::TeamRule::placesOfTwo;
-    rules.store(*race);
-    EXPECT_EQ(store(RaceCategory::cicloCross), common::TeamRule::placesOfTwo);
-}
-
-TEST_F(StoreRaceTest, TeamsAreRankedAsIsUsualForTheTypeThatTheCategoryBrings)
-{
-    using enum common::TeamRule;
-    const auto race = newRace(installation().folders().cursa, "DIA");
-    valorsCursaNova(*race, test::unexpected);
-    const auto store = [&](RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        desaDadesCursa(*race, entries);
-        EXPECT_EQ(RaceRules::read(*race, test::unexpected).teamRule, common::TeamRule(race->record().modeEquips));
-        return common::TeamRule(race->record().modeEquips);
-    };
-    const auto chooseType = [&](RaceType type) { // as the window does
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.modalitat = installation().word(type);
-        const Occasion before = Occasion::of(*race);
-        desaTipus(*race, entries);
-        takeRulesOfType(*race, before);
-    };
-    for (const auto& [type, usual] :
-        {std::pair(RaceType::sprintsPerPunts, placesOfThree), {RaceType::eliminacio, placesOfThreeOrTwo}}) {
-        chooseType(type);
-        for (const RaceCategory other : {RaceCategory::duatlo, RaceCategory::descens, RaceCategory::kidsCup}) {
-            EXPECT_EQ(store(other), timesOfThree);
-            EXPECT_EQ(store(RaceCategory::elitesSub23), usual);
-        }
-        EXPECT_EQ(store(RaceCategory::escoles), schoolsCup);
-        EXPECT_EQ(store(RaceCategory::elitesSub23), usual);
-    }
-
-    chooseType(RaceType::sprintsPerPunts);
-    RaceRules rules = RaceRules::read(*race, test::unexpected);
-    rules.teamRule = placesOfTwo;
-    rules.store(*race);
-    EXPECT_EQ(store(RaceCategory::duatlo), placesOfTwo);
-}
-
-TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
+TEST_F(StoreRace, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
 {
     const auto race = this->race(3);
     race->store(common::Change::finishes,
@@ -814,7 +436,7 @@ TEST_F(StoreRaceTest, NobodyIsTooLateOnceTheRaceHasNoTimeLimit)
     EXPECT_EQ(statusesAs(RaceType::sprintsPerPunts), (Statuses{"", "R", ""}));
 }
 
-TEST_F(StoreRaceTest, TypedTimeLimitsOutliveACategoryWithoutAny)
+TEST_F(StoreRace, TypedTimeLimitsOutliveACategoryWithoutAny)
 {
     const auto race = this->race(0);
     for (const double percent : {3, 0}) {
@@ -833,7 +455,7 @@ TEST_F(StoreRaceTest, TypedTimeLimitsOutliveACategoryWithoutAny)
     }
 }
 
-TEST_F(StoreRaceTest, ATypedTimeLimitOutlivesATypeThatUsuallyHasTheSame)
+TEST_F(StoreRace, ATypedTimeLimitOutlivesATypeThatUsuallyHasTheSame)
 {
     const auto race = this->race(0);
     const auto limitAs = [&](RaceType type, const char* typed = nullptr) {
@@ -855,7 +477,7 @@ TEST_F(StoreRaceTest, ATypedTimeLimitOutlivesATypeThatUsuallyHasTheSame)
     EXPECT_EQ(limitAs(timeTrial), 10);
 }
 
-TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheEventChanges)
+TEST_F(StoreRace, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheEventChanges)
 {
     const auto race = this->race(0);
     race->changeRecord([](RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
@@ -881,7 +503,7 @@ TEST_F(StoreRaceTest, ARaceOfAnEventKeepsItsOwnTimeLimitAndIsNamedWhenThatOfTheE
     }
 }
 
-TEST_F(StoreRaceTest, DistancesOutliveATypeWithoutAnyAndAreNotShownMeanwhile)
+TEST_F(StoreRace, DistancesOutliveATypeWithoutAnyAndAreNotShownMeanwhile)
 {
     const auto race = this->race(0);
     const auto storeAs = [&](RaceType type, std::optional<std::array<QString, 3>> typed = {}) {
@@ -903,7 +525,7 @@ TEST_F(StoreRaceTest, DistancesOutliveATypeWithoutAnyAndAreNotShownMeanwhile)
     }
 }
 
-TEST_F(StoreRaceTest, ATypedDistanceIsStoredWithTheRestOnly)
+TEST_F(StoreRace, ATypedDistanceIsStoredWithTheRestOnly)
 {
     const auto race = this->race(0);
     race->changeRecord([](RegistreCursa& record) { record.grup(1).km = 0; });
@@ -914,7 +536,7 @@ TEST_F(StoreRaceTest, ATypedDistanceIsStoredWithTheRestOnly)
     EXPECT_EQ(RaceEntries::of(*race).distancies[2], "");
 }
 
-TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
+TEST_F(StoreRace, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
 {
     const auto race = this->race(0);
     for (const RaceType type : {RaceType::contrarrellotgeEquips, RaceType::linea}) {
@@ -926,70 +548,7 @@ TEST_F(StoreRaceTest, OnlyATeamTimeTrialKeepsItsRepeatedBibs)
     }
 }
 
-TEST_F(StoreRaceTest, TheTeamsOfARaceFollowItsSeriesToTheSchools)
-{
-    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
-    valorsCursaNova(*race, test::unexpected);
-    desaDadesCursa(*race, RaceEntries::of(*race));
-    ASSERT_EQ(race->record().modeEquips, 1);
-
-    SeriesEntries entries = SeriesEntries::of({}, *race);
-    entries.category = installation().word(RaceCategory::escoles);
-    gravar(*race, entries);
-    EXPECT_EQ(race->record().modeEquips, 10);
-}
-
-TEST_F(StoreRaceTest, AWrongCategoryOfItsSeriesLeavesTheTypeOfARace)
-{
-    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
-    valorsCursaNova(*race, test::unexpected);
-    desaDadesCursa(*race, RaceEntries::of(*race));
-    const RegistreCursa before = race->record();
-    for (const RaceCategory category : {RaceCategory::descens, RaceCategory::elitesSub23}) {
-        SeriesEntries entries = SeriesEntries::of({}, *race);
-        entries.category = installation().word(category);
-        gravar(*race, entries);
-        const bool isRight = category == RaceCategory::elitesSub23;
-        EXPECT_EQ(race->record().modalitat == before.modalitat, isRight);
-    }
-    EXPECT_EQ(race->record().tipusEscenari, before.tipusEscenari);
-}
-
-TEST_F(StoreRaceTest, ASplitRaceKeepsItsWaysThroughAWrongCategoryOfItsSeries)
-{
-    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
-    valorsCursaNova(*race, test::unexpected);
-    desaDadesCursa(*race, RaceEntries::of(*race));
-    race->changeRecord([&](RegistreCursa& record) {
-        test::splitInTwo(record, "'ELITE')", "'SUB23')");
-        record.grup(1).km = 120;
-        record.grup(2).km = 60;
-    });
-    const RegistreCursa before = race->record();
-    for (const RaceCategory category : {RaceCategory::triatlo, RaceCategory::elitesSub23}) {
-        SeriesEntries entries = SeriesEntries::of({}, *race);
-        entries.category = installation().word(category);
-        gravar(*race, entries);
-        desaDadesCursa(*race, RaceEntries::of(*race), true);
-    }
-    EXPECT_TRUE(race->record().grups == before.grups);
-}
-
-TEST_F(StoreRaceTest, ARaceThatIsNewInASeriesOfSchoolsHasATypeOnceThatWasAMistake)
-{
-    const auto race = newRace(joined(installation().folders().challenge, "001 Copa"), "CHALLENGE");
-    for (const RaceCategory category : {RaceCategory::escoles, RaceCategory::elitesSub23}) {
-        SeriesEntries entries = SeriesEntries::of({}, *race);
-        entries.category = installation().word(category);
-        gravar(*race, entries);
-        if (category == RaceCategory::escoles)
-            valorsCursaNova(*race, test::unexpected);
-        desaDadesCursa(*race, RaceEntries::of(*race));
-    }
-    EXPECT_EQ(race->record().modalitat, installation().word(RaceType::linea));
-}
-
-TEST_F(StoreRaceTest, RidersAreRankedAsTheCategoryAsks)
+TEST_F(StoreRace, RidersAreRankedAsTheCategoryAsks)
 {
     const auto race = this->race(0);
     const auto store = [&](auto how, RaceCategory category, std::optional<RaceType> type = {}) {
@@ -1019,123 +578,7 @@ TEST_F(StoreRaceTest, RidersAreRankedAsTheCategoryAsks)
     EXPECT_EQ(race->record().modalitat, installation().word(RaceType::eliminacio));
 }
 
-TEST_F(StoreRaceTest, AllRacesOfASeriesFollowItsRuleOfTheLastKilometres)
-{
-    const QString series = joined(installation().folders().challenge, "001 Copa");
-    const QString ridden = asRidden(*newRace(series, "CHALLENGE"));
-    const auto race = newRace(series, "CHALLENGE", 2);
-    common::Race other(installation(), ridden);
-    const auto store = [&](bool byTime, bool rule, RaceCategory category) {
-        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
-        entries.chooseKind(byTime);
-        entries.lastKilometresRule = rule;
-        entries.category = installation().word(category);
-        return gravar(*race, entries);
-    };
-    store(true, false, RaceCategory::elitesSub23);
-    for (common::Race* const one : {race.get(), &other})
-        valorsCursaNova(*one, test::unexpected);
-    const struct {
-        bool byTime, rule;
-        RaceCategory category;
-        const char *order, *ofOther;
-    } cases[] = {{true, true, RaceCategory::elitesSub23, "arribada,", "arribada,"},
-        {true, false, RaceCategory::elitesSub23, "voltes,", "voltes,"},
-        {true, true, RaceCategory::atletisme, "arribada,", "arribada,"},
-        {false, true, RaceCategory::atletisme, "tempstotal,", "voltes,"},
-        {true, true, RaceCategory::elitesSub23, "arribada,", "arribada,"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(QString("%1 %2 %3").arg(c.byTime).arg(c.rule).arg(int(c.category)).toStdString());
-        EXPECT_EQ(store(c.byTime, c.rule, c.category), QString());
-        for (const auto& [folder, order] : {std::pair(race->folder(), c.order), {ridden, c.ofOther}}) {
-            const QString stored = common::recordIn(folder)->ordreGeneral;
-            EXPECT_TRUE(stored.startsWith(order)) << stored.toStdString();
-            EXPECT_EQ(TieBreaks::read(tieBreakFile(folder))->ordreGeneral, stored);
-        }
-    }
-
-    platform::writeBytes(joined(ridden, "volta.dat"), "damaged");
-    const QString said = store(true, false, RaceCategory::elitesSub23);
-    EXPECT_TRUE(said.contains(platform::nameOf(ridden))) << said.toStdString();
-    EXPECT_TRUE(race->record().ordreGeneral.startsWith("voltes,")) << "the others follow";
-}
-
-TEST_F(StoreRaceTest, TheOtherRacesOfASeriesFollowItsCategoryUnlessTheyAreForOtherRiders)
-{
-    const QString series = joined(installation().folders().challenge, "001 Copa");
-    const QString ridden = asRidden(*newRace(series, "CHALLENGE"));
-    const auto race = newRace(series, "CHALLENGE", 2);
-    common::Race other(installation(), ridden);
-    for (common::Race* const one : {race.get(), &other}) {
-        valorsCursaNova(*one, test::unexpected);
-        desaDadesCursa(*one, RaceEntries::of(*one));
-    }
-    const auto ofOther = [&](const QString& riders, RaceCategory chosen) {
-        other.store(common::Change::riders, [&](platform::Transaction& transaction) {
-            racedata::posaCamp(transaction, "master", "categoria", riders);
-        });
-        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
-        entries.category = installation().word(chosen);
-        EXPECT_EQ(gravar(*race, entries), QString());
-        EXPECT_EQ(race->record().categoriaCursa, entries.category);
-        const RegistreCursa record = *common::recordIn(ridden);
-        EXPECT_EQ(common::CategorySet::parse(record.categoriesProva),
-            racedata::zuzazivCategories(other.database(), record.categoriaCursa));
-        return installation().raceCategory(record.categoriaCursa);
-    };
-    EXPECT_EQ(ofOther("JUNIO", RaceCategory::juniors), RaceCategory::juniors);
-    EXPECT_EQ(ofOther("JUNIO", RaceCategory::cadets), RaceCategory::juniors);
-    EXPECT_EQ(ofOther("JUNIO", RaceCategory::juniors), RaceCategory::juniors);
-    EXPECT_EQ(ofOther("ELITE", RaceCategory::elitesSub23), RaceCategory::elitesSub23);
-}
-
-TEST_F(StoreRaceTest, AStageThatDidNotFollowAWrongCategoryOfItsTourGetsTheRightOne)
-{
-    const QString tour = this->tour(), ridden = asRidden(*newRace(tour, "VOLTES"));
-    const auto stage = newRace(tour, "VOLTES", 2);
-    common::Race other(installation(), ridden);
-    for (common::Race* const one : {stage.get(), &other}) {
-        valorsCursaNova(*one, test::unexpected);
-        desaDadesCursa(*one, RaceEntries::of(*one));
-    }
-    other.store(common::Change::riders,
-        [](platform::Transaction& transaction) { racedata::posaCamp(transaction, "master", "categoria", "ELITE"); });
-    const auto categoryAfter = [&](RaceCategory chosen) {
-        SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(tour), *stage);
-        entries.category = installation().word(chosen);
-        gravar(*stage, entries);
-        return installation().raceCategory(common::recordIn(ridden)->categoriaCursa);
-    };
-    EXPECT_EQ(categoryAfter(RaceCategory::juniors), RaceCategory::elitesSub23);
-    EXPECT_EQ(categoryAfter(RaceCategory::opens), RaceCategory::opens);
-}
-
-TEST_F(StoreRaceTest, ASeriesThatTurnsOutToBeOfSchoolsListsTheirCategories)
-{
-    for (const bool isLaterOneChosen : {false, true}) {
-        const QString series = joined(installation().folders().challenge, isLaterOneChosen ? "002 Copa" : "001 Copa");
-        const QString folder = joined(series, "26-04-18 Primera");
-        platform::move(newRace(series, "CHALLENGE")->folder(), folder);
-        common::Race first(installation(), folder);
-        const auto later = newRace(series, "CHALLENGE", 2);
-        marcaCursaNova(later->folder());
-        const auto storeSeries = [&](common::Race& race, RaceCategory category) {
-            SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), race);
-            entries.category = installation().word(category);
-            gravar(race, entries);
-        };
-        storeSeries(first, RaceCategory::elitesSub23);
-        valorsCursaNova(first, test::unexpected);
-        desaDadesCursa(first, RaceEntries::of(first));
-        storeSeries(isLaterOneChosen ? *later : first, RaceCategory::escoles);
-        const auto listed = readSelection(joined(series, "seleccion categorias.txt"));
-        ASSERT_TRUE(listed && !listed->empty());
-        EXPECT_EQ(
-            listed, readSelection(SelectionFiles::ofRace(first, installation().word(RaceCategory::escoles)).preset));
-    }
-}
-
-TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
+TEST_F(StoreRace, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled)
 {
     const QString series = joined(installation().folders().challenge, "001 Copa");
     const auto race = newRace(series, "CHALLENGE");
@@ -1178,7 +621,7 @@ TEST_F(StoreRaceTest, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCa
     expectPrizes(series, "Locals");
 }
 
-TEST_F(StoreRaceTest, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld)
+TEST_F(StoreRace, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld)
 {
     const auto race = this->race(0);
     Scale scale;
@@ -1194,58 +637,7 @@ TEST_F(StoreRaceTest, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld
     }
 }
 
-TEST_F(StoreRaceTest, OnlyThePrologueHasNoTeams)
-{
-    const QString tour = this->tour();
-    const auto first = newRace(tour, "VOLTES");
-    valorsCursaNova(*first, test::unexpected);
-    desaProleg(*first, true);
-    const QString folder = joined(tour, "26-04-18 Proleg");
-    platform::move(first->folder(), folder);
-
-    const auto second = newRace(tour, "VOLTES", 2);
-    second->changeRecord([](RegistreCursa& record) { record.prolog = record.senseClasEquips = 1; }); // of the first
-    valorsCursaNova(*second, test::unexpected);
-    EXPECT_EQ(second->record().senseClasEquips, 0);
-    common::Race prologue(installation(), folder);
-    RaceRules::read(prologue, test::unexpected).store(prologue);
-    EXPECT_EQ(prologue.record().senseClasEquips, 1);
-    EXPECT_EQ(common::readSeriesRecord(tour).senseClasEquips, 0);
-
-    // Nor does it bring teams to a stage race without them.
-    RaceRules rules = RaceRules::read(*second, test::unexpected);
-    rules.clasEquips = false;
-    rules.store(*second);
-    desaProleg(*second, true);
-    valorsCursaNova(*second, test::unexpected);
-    EXPECT_EQ(second->record().prolog, 0);
-    EXPECT_EQ(second->record().senseClasEquips, 1);
-}
-
-TEST_F(StoreRaceTest, AStageWithoutTeamsLeavesThemToTheNextOnes)
-{
-    const QString tour = this->tour();
-    const auto first = newRace(tour, "VOLTES");
-    valorsCursaNova(*first, test::unexpected);
-    RaceRules rules = RaceRules::read(*first, test::unexpected);
-    rules.nomesMarcats = true;
-    rules.store(*first);
-    platform::move(first->folder(), joined(tour, "26-04-17 Primera"));
-
-    const auto second = newRace(tour, "VOLTES", 2);
-    valorsCursaNova(*second, test::unexpected);
-    rules.clasEquips = false;
-    rules.store(*second);
-    EXPECT_EQ(second->record().senseClasEquips, 1);
-    platform::move(second->folder(), joined(tour, "26-04-18 Segona"));
-
-    const auto third = newRace(tour, "VOLTES", 3);
-    valorsCursaNova(*third, test::unexpected);
-    EXPECT_EQ(third->record().senseClasEquips, 0);
-    EXPECT_EQ(third->record().puntuenMarcats, 1);
-}
-
-TEST_F(StoreRaceTest, ADamagedFileIsNamedAndGivesWayToTheDefaults)
+TEST_F(StoreRace, ADamagedFileIsNamedAndGivesWayToTheDefaults)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
@@ -1291,27 +683,7 @@ TEST_F(StoreRaceTest, ADamagedFileIsNamedAndGivesWayToTheDefaults)
     EXPECT_TRUE(categorySelection(*race).empty() && damagedFiles(*race).isEmpty()) << "choosing none is no damage";
 }
 
-TEST_F(StoreRaceTest, AStageMadeBeforeItsDayIsKnownGetsTheNumberOfItsDay)
-{
-    const QString tour = this->tour();
-    const auto first = newRace(tour, "VOLTES");
-    valorsCursaNova(*first, test::unexpected);
-    first->changeRecord([](RegistreCursa& record) { record.puntsMuntanyaFC = "0020907"; });
-    RaceEntries entries = RaceEntries::of(*first);
-    entries.data = "01/06/27";
-    desaDadesCursa(*first, entries);
-
-    const auto second = newRace(tour, "VOLTES");
-    valorsCursaNova(*second, test::unexpected);
-    EXPECT_EQ(second->record().puntsMuntanyaFC, "0020907");
-    entries = RaceEntries::of(*second);
-    entries.data = "02/06/27";
-    desaDadesCursa(*second, entries);
-    EXPECT_EQ(first->record().numEtapa, 1);
-    EXPECT_EQ(second->record().numEtapa, 2);
-}
-
-TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
+TEST_F(StoreRace, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
 {
     // As after a click on the tab of track challenges: of a challenge, with no series around it.
     const auto race = newRace(installation().folders().pista, "CHALLENGE");
@@ -1324,19 +696,6 @@ TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
     ASSERT_GT(all.codes().size(), 40);
     EXPECT_TRUE(race->record().categoriesProva.endsWith("')"));
     EXPECT_EQ(racedata::EventRace::of(*race, 0).categories, all);
-}
-
-TEST_F(StoreRaceTest, AnIncompletePresetLeavesTheRulesInForce)
-{
-    const auto race = this->race(0);
-    const QString rules = race->record().ordreGeneral;
-    const QString preset = joined(installation().folders().desempats, "desempates tiempo.dat");
-    platform::writeLines(preset, {" 0 ", "voltes;"});
-    EXPECT_THROW(desempats(*race, preset), platform::Failure);
-    platform::removeFile(preset);
-    EXPECT_THROW(desempats(*race, preset), platform::Failure);
-    EXPECT_EQ(race->record().ordreGeneral, rules);
-    EXPECT_FALSE(platform::exists(race->file("desempates.dat")));
 }
 
 }
