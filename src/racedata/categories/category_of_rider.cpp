@@ -63,13 +63,14 @@ QString CategoryNames::codeOf(const QString& written) const
         return *code;
     static const QRegularExpression women(R"(\b((FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?|F$))");
     static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0(?!\d)))");
+    static const QRegularExpression separators("[ -]");
     constexpr int codeLength = 5;
     QString words = common::nameKey(written).toUpper();
     const bool isWomens = words.contains(women);
     words = words.remove(women).simplified();
     if (words.startsWith("ELIT") || (words.isEmpty() && common::titleKey(written).startsWith("fem")))
         words = "ELITE"; // "Elit", "Elits", and women without a category
-    for (const QString& form : {words, QString(words).remove(u'-'), QString(words).replace(master, "MA-")}) {
+    for (const QString& form : {words, QString(words).remove(separators), QString(words).replace(master, "MA-")}) {
         const QString code = form.left(codeLength);
         if (const QString womens = womensCategoryBeside(code); !womens.isEmpty())
             return isWomens ? womens : code;

@@ -628,10 +628,11 @@ TEST_F(ExchangeTest, ACategoryMayStandInWords)
         const char* written;
         const char* code;
     } categories[] = {{"Junior", "JUNIO"}, {"Júnior fémina", "F-JUN"}, {"Cadete Fem.", "F-CAD"}, {"Aleví", "ALEVI"},
-        {"Femenina Sub-23", "F-S23"}, {"Màster 40", "MA-40"}, {"Máster 40 femenino", "F-M40"}, {"DONES", "DONES"},
-        {"F-ELI", "F-ELI"}, {"M40", "MA-40"}, {"M-50", "MA-50"}, {"Masters - 30", "MA-30"}, {"M40 Fem.", "F-M40"},
-        {"Máster 50 Masculino", "MA-50"}, {"Féminas", "F-ELI"}, {"Cadete F", "F-CAD"}, {"Féminas Máster", "F-MAS"},
-        {"Elit", "ELITE"}, {"Fèmines Elit", "F-ELI"}, {"Veteranos", "VETER"}, {"Mecha", "Mecha"}};
+        {"Femenina Sub-23", "F-S23"}, {"Fémina Sub 23", "F-S23"}, {"Màster 40", "MA-40"},
+        {"Máster 40 femenino", "F-M40"}, {"DONES", "DONES"}, {"F-ELI", "F-ELI"}, {"M40", "MA-40"}, {"M-50", "MA-50"},
+        {"Masters - 30", "MA-30"}, {"M40 Fem.", "F-M40"}, {"Máster 50 Masculino", "MA-50"}, {"Féminas", "F-ELI"},
+        {"Cadete F", "F-CAD"}, {"Féminas Máster", "F-MAS"}, {"Elit", "ELITE"}, {"Fèmines Elit", "F-ELI"},
+        {"Veteranos", "VETER"}, {"Mecha", "Mecha"}};
     run("INSERT INTO categorias (categoria,titulo) VALUES ('VETER','Veteranos'),('F-MAS','Feminas Master')");
     for (const auto& [written, code] : categories) {
         run("DELETE FROM master");
