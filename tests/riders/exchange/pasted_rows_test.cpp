@@ -1,0 +1,265 @@
+#include "platform/failure.h"
+#include "platform/tables/workbook.h"
+#include "racedata/texts.h"
+#include "riders/exchange/exchange_fixture.h"
+#include "riders/exchange/export_files.h"
+#include "riders/texts.h"
+namespace riders {
+
+TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
+{
+    const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
+    const auto again = [&] { return imports::pastedAgain(race_->database(), "master", rows); };
+    EXPECT_EQ(again(), 0);
+    runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
+    EXPECT_EQ(again(), 2);
+}
+
+TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)
+{
+    const struct {
+        const char* headings;
+        QStringList named; ///< in each sentence
+    } cases[] = {{"Nom\tCognoms\tCategoria", {}}, {"Nom\tCognoms\tData", {}}, {"Nom\tCognoms\tDNI", {"ELITE"}},
+        {"Nom\tcognom1\tEquip\tData", {"\"Equip\""}}, {"Nom\tcognom1\tData\tDNI\tUCI-ID", {"\"UCI-ID\""}},
+        {"Nom\tPrimer cognom\tSegon cognom\tData", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
+    for (const auto& [headings, named] : cases) {
+        const QStringList lost
+            = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\t1\t1,00482E+10\n"), u'\t'));
+        ASSERT_EQ(lost.size(), named.size()) << headings;
+        for (qsizetype i = 0; i < lost.size(); ++i)
+            EXPECT_TRUE(lost[i].contains(": " + named[i])) << lost[i].toStdString();
+    }
+}
+
+TEST_F(Exchange, HeadingsAreKnownHoweverASheetWritesThem)
+{
+    const char* const sheets[]
+        = {"Nom\tDNI\tUCI-ID\tData", "nom\tdni\tUCI ID\tData naixement", "NOM\tDni\tuci_id\tFecha de nacimiento"};
+    for (const char* const headings : sheets) {
+        run("DELETE FROM master");
+        const ImportReport report
+            = takeText(imports::pastedRows, headings + QByteArray("\nPau\t40000009\t10000000009\t3/4/1990\n"));
+        EXPECT_EQ(shown("nom,DNI,llicencia,codiUCI"), "Pau|40000009|10000000009|ESP19900403") << headings;
+        EXPECT_TRUE(report.remarks.empty()) << headings;
+    }
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Fecha\tNom\tFecha de nacimiento\n28/12/2026\tPau\t3/4/1990\n");
+    EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403") << "the other one is the day of his entry";
+}
+
+TEST_F(Exchange, TheEndOfAChipIsReadAsASheetWritesIt)
+{
+    const struct {
+        const char* written;
+        const char* stored;
+        bool isNamed;
+    } cases[] = {{"31/12/2020", "2020-12-31|N", false}, {"1/2/99", "2099-02-01|S", false},
+        {"2099-12-31", "2099-12-31|S", false}, {"TRUE", "2117-01-01|S", false}, {"46752", "2027-12-31|S", false},
+        {"4675", "2017-01-01|N", true}, {"", "2017-01-01|N", false}};
+    for (const auto& [written, stored, isNamed] : cases) {
+        run("DELETE FROM master");
+        const ImportReport report = takeText(imports::pastedRows,
+            QByteArray("Nom\tDNI\tcategoria\tnTransponder\tcaducitat\nPau\t555\tELITE\tAB1\t") + written + "\n");
+        EXPECT_EQ(shown("caducitat,pasat"), stored) << written;
+        EXPECT_EQ(report.remarks.size(), isNamed) << written;
+    }
+    platform::writeWorkbook(file(), {"riders", {"Dorsal", "Cognom1", "caducitat"}, {{"1", "Vila", "31/12/2020"}}});
+    take(imports::workbook, file());
+    EXPECT_EQ(shown("caducitat,pasat"), "2020-12-31|N");
+}
+
+TEST_F(Exchange, ACellWithALineBreakIsOneCell)
+{
+    run("DELETE FROM master");
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\t\"Data\nnaixement\"\tClub\tDNI\tcategoria\r\nPau\t1990\t\"C.C. Vic\nTaller\"\t555\tSUB23\r\n"
+        "Ona\t1991\t\"La Roda\t556\tSUB23\r\nJan\tmai\tVic\t557\t\"ELITE\n\"\r\n");
+    EXPECT_EQ(shown("nom,codiUCI,club,DNI,categoria"),
+        "Pau|ESP19900000|C.C. Vic Taller|555|SUB23; Ona|ESP19910000|\"La Roda|556|SUB23");
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut[0].line, 4) << "as the sheet counts its rows";
+
+    run("DELETE FROM master");
+    takeText(imports::pastedRows,
+        "Nom\tClub\tDNI\tcategoria\nPau\tVic\t555\tELITE\nOna\t\"\t556\t\"\n\"\t\"\t557\tSUB23\nJan\t\"\t558\t\"\n");
+    EXPECT_EQ(shown("nom,DNI"), "Pau|555; Ona|556; \"|557; Jan|558") << "each row has its rider, ditto marks or not";
+
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Nom\tClub\tDNI\nPau\t\"\nVic\"\t555\nOna\tVic\t556\n");
+    EXPECT_EQ(shown("nom,club,DNI"), "Pau|Vic|555; Ona|Vic|556");
+}
+
+TEST_F(Exchange, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
+{
+    try {
+        takeText(imports::pastedRows, "Nombre\tApellido1\tDNI\nPau\tMas\t555\n");
+        FAIL();
+    } catch (const platform::Failure& failure) {
+        EXPECT_TRUE(failure.message().contains("Nombre, Apellido1") && failure.message().contains("cognom1"));
+    }
+}
+
+TEST_F(Exchange, PastedTeamsThatAreOneClubAsItIsStoredAreNamed)
+{
+    const auto report = takeText(imports::pastedRows,
+        "Dorsal\tNom\tClub\n1\tPau\tUnió Esportiva Riudelles A\n2\tOna\tUnió Esportiva Riudelles B\n"
+        "3\tJan\tUNIO ESPORTIVA RIUDELLES A\n6\tMar\tUnió Esportiva Riudelles B\n4\tPol\tVic\n5\tIu\tVIC \n");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].why,
+        text::clubsAreOneNow.with("Unió Esportiva Riudelles A", "Unió Esportiva Riudelles B", 25));
+}
+
+TEST_F(Exchange, ARepeatedIdentityAndAWrongBibAreNamed)
+{
+    const ImportReport report
+        = takeText(imports::pastedRows, "Dorsal\tNom\tDNI\n7\tPau\t555\n8\tOna\t555\n9a\tJan\t556\n");
+    EXPECT_EQ(report.taken, 2);
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].line, 3);
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut[0].line, 4);
+}
+
+TEST_F(Exchange, AnIdentityOrLicenceThatARiderOfTheListHasIsNamed)
+{
+    const QStringList copy = exportarCorredorsCSV(rows()).filter("40000002").replaceInStrings("40000002", "40000001");
+    const struct {
+        const ImportFormat& format;
+        QByteArray content;
+    } cases[] = {{imports::pastedRows, "Dorsal\tNom\tDNI\n7\tPau\t40000001T\n"},
+        {imports::registration, "titles\n1;7;Pau;Mas;;;ELITE;;;L1;40000001;;FRA19900101\n"},
+        {imports::textCopy, platform::bytesOf(copy)}};
+    for (const char* identity : {"40000001", "40000001T"})
+        for (const auto& each : cases) {
+            run("DELETE FROM master WHERE id>3");
+            run(QString("UPDATE master SET categoria='CADET',DNI='%1' WHERE id=1").arg(identity));
+            const ImportReport report
+                = takeText(each.format, QByteArray(each.content).replace("40000001,", identity + QByteArray(",")));
+            EXPECT_EQ(report.taken, 1);
+            EXPECT_EQ(report.remarks.size(), 1u) << identity << each.content.constData();
+        }
+    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", linesOf("Nom\tDNI\nPau\t40000001T\n", u'\t')), 1);
+
+    run("UPDATE master SET llicencia='L7' WHERE id=1");
+    const ImportReport licences
+        = takeText(imports::registration, "titles\n1;8;Pere;Mas;;;ELITE;;;L7;50000001;;FRA19900102\n");
+    ASSERT_EQ(licences.remarks.size(), 1u);
+    EXPECT_TRUE(licences.remarks[0].why.contains("L7"));
+}
+
+TEST_F(Exchange, TheSexIsReadHoweverASheetTellsIt)
+{
+    const struct {
+        const char* man;
+        const char* woman;
+    } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"Masculí", "Femení"}};
+    for (const auto& [man, woman] : sheets) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows,
+            QByteArray("Nom\tSexe\nPau\t") + man + "\nOna\t" + woman + "\nJan\t" + man + "\nBlai\t");
+        EXPECT_EQ(shown("nom,sexe"), "Pau|M; Ona|F; Jan|M; Blai|") << man;
+    }
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Nom\tSexe\nPau\tM\n");
+    EXPECT_EQ(shown("nom,sexe"), "Pau|M");
+}
+
+TEST_F(Exchange, WhoeverComesInHasTheSexOfHisCategoryAndIsFederatedUnlessHeSaysNo)
+{
+    const auto other = race(4, "Altra");
+    other->store(common::Change::riders, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET categoria='F-ELI',sexe='',federado='',competicion='',dorsal=id+10");
+    });
+    addHolders(master().table, {{.nom = "Ona", .categoria = "F-JUN", .llicencia = "L9", .DNI = "9"}});
+    const struct {
+        const char* way;
+        std::function<void()> take;
+    } ways[] = {
+        {"pasted", [&] { takeText(imports::pastedRows, "Nom\tCategoria\nOna\tF-ELI\n"); }},
+        {"registration", [&] { takeText(imports::registration, "titles\n1;7;Ona;Mas;;;F-ELI;;;L1;4;;FRA19900101\n"); }},
+        {"list of numbers", [&] { takeText(imports::identityLists[0], "9,9\n"); }},
+        {"another race", [&] { take(imports::otherRaceMerged, other->database().path()); }},
+        {"another race, into riders who are there",
+            [&] {
+                take(imports::otherRaceMerged, other->database().path());
+                run("UPDATE master SET sexe='',federado='',competicion=''");
+                take(imports::otherRaceAsNew, other->database().path());
+            }},
+    };
+    for (const auto& [way, take] : ways) {
+        run("DELETE FROM master");
+        take();
+        EXPECT_EQ(shown("sexe,federado,competicion").split("; ").first(), "F|F|C") << way;
+    }
+}
+
+TEST_F(Exchange, ACategoryMayStandInWords)
+{
+    const struct {
+        const char* written;
+        const char* code;
+    } categories[] = {{"Junior", "JUNIO"}, {"Júnior fémina", "F-JUN"}, {"Cadete Fem.", "F-CAD"}, {"Aleví", "ALEVI"},
+        {"Femenina Sub-23", "F-S23"}, {"Fémina Sub 23", "F-S23"}, {"Màster 40", "MA-40"},
+        {"Máster 40 femenino", "F-M40"}, {"DONES", "DONES"}, {"F-ELI", "F-ELI"}, {"M40", "MA-40"}, {"M-50", "MA-50"},
+        {"Masters - 30", "MA-30"}, {"M40 Fem.", "F-M40"}, {"Máster 50 Masculino", "MA-50"}, {"Féminas", "F-ELI"},
+        {"Cadete F", "F-CAD"}, {"Féminas Máster", "F-MAS"}, {"Elit", "ELITE"}, {"Fèmines Elit", "F-ELI"},
+        {"Veteranos", "VETER"}, {"Mecha", "Mecha"}};
+    run("INSERT INTO categorias (categoria,titulo) VALUES ('VETER','Veteranos'),('F-MAS','Feminas Master')");
+    for (const auto& [written, code] : categories) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Nom\tCategoria\nOna\t") + written + "\n");
+        EXPECT_EQ(shown("categoria"), code) << written;
+    }
+}
+
+TEST_F(Exchange, WhoIsTickedInASheetIsMarked)
+{
+    run("DELETE FROM master");
+    takeText(imports::pastedRows,
+        "Nom\tCopa\tClas1\tClas4\tFederado\tCompeticion\tPreinscrito\tPagat\nOna\tx\tX\tSí\tF\tpopular\tSí\tx\n"
+        "Pau\tb\t*\tno\tno\t\tNo\tno\nJan\t\t\t1\t\tP\tx\tTRUE\nBlai\tCERT\tVERDADERO\tFALSE\tx\n");
+    EXPECT_EQ(shown("nom,copa,clas1,clas4"), "Ona|*|*|*; Pau|b|*|; Jan|||*; Blai|*|*|");
+    EXPECT_EQ(shown("federado,competicion"), "F|P; N|P; F|P; F|C");
+    EXPECT_EQ(shown("preinscrito,pagat"), "X|S; |; X|S; |");
+}
+
+TEST_F(Exchange, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
+{
+    run("DELETE FROM master");
+    const QByteArray born = QByteArray::number(EntryOffer::of(RiderTable(race_), installation()).season - 21);
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\tCategoria\tData\nOna\t\t15/03/" + born + "\nPau\tElite\t15/03/" + born + "\nJan\t\t\nNil\t\t1890\n");
+    EXPECT_EQ(shown("nom,categoria"), "Ona|SUB23; Pau|ELITE; Jan|ELITE; Nil|ELITE");
+    QStringList named;
+    for (const ImportNote& remark : report.remarks)
+        named.append(remark.text.left(3));
+    EXPECT_EQ(named, QStringList({"Jan", "Nil"}));
+}
+
+TEST_F(Exchange, TwoSurnamesInOneCellAreDividedBehindTheFirst)
+{
+    const struct {
+        const char* both;
+        const char* divided;
+    } cells[] = {{"Mas", "Mas|"}, {"Mas Puig", "Mas|Puig"}, {"PUIG DE LA SERRA", "PUIG|DE LA SERRA"},
+        {"Gil del Río", "Gil|del Río"}, {"de la Torre Homs", "de la Torre|Homs"}, {"De la Torre", "De la Torre|"},
+        {"DEL RIO", "DEL RIO|"}, {"de Haro Mas Puig", "de Haro|Mas Puig"}};
+    for (const auto& [both, divided] : cells) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Nom\tCognoms\nOna\t") + both + "\n");
+        EXPECT_EQ(shown("cognom1,cognom2"), divided);
+    }
+}
+
+TEST_F(Exchange, BirthDatesMayBeginWithTheYear)
+{
+    run("DELETE FROM master");
+    const ImportReport pasted = takeText(imports::pastedRows,
+        "Nom\tData naixement\nOna\t1993-01-03\nPau\t1993/1/31\nJan\t3/1/93\nBlai\t1993-31-01\nNil\t93-01-03\n");
+    EXPECT_EQ(shown("nom,codiUCI"), "Ona|ESP19930103; Pau|ESP19930131; Jan|ESP19930103");
+    ASSERT_EQ(pasted.leftOut.size(), 2u);
+    EXPECT_TRUE(pasted.leftOut[0].why.contains("31/12/2008"));
+}
+
+}
