@@ -119,10 +119,11 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
     const DadesPas& last = *ridden.back().pass;
     // The leader of a longer race opens the lists: who is laps behind may stand in that of his last lap too early.
     const bool isBehindWinner = isWon && ridden.back().lap >= due && ridden.back().order >= winner->second;
-    const bool isAtPoint = timed.hasPoints && ridden.back().lap < due; // and still has to come home
+    // Past points on the course nobody is lapped: whoever stands in the last list has come home, and nobody else.
+    const bool isHome = timed.hasPoints ? ridden.back().lap >= due : isBehindWinner || ridden.back().mayBeFinish;
     if (lap < due) {
         takePass(rider, last, {});
-    } else if (options.classifiesAll || isBehindWinner || (ridden.back().mayBeFinish && !isAtPoint)) {
+    } else if (options.classifiesAll || isHome) {
         takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())

@@ -170,7 +170,8 @@ std::optional<RaceTime> LapPace::nextSeen(int list, const DadesPas& read) const
 TypedAgain::TypedAgain(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest)
 {
-    if (shortest.options().singleEntry || shortest.options().withoutTimes)
+    // Points divide a course as they like: from the last one it may be a short way home.
+    if (shortest.options().singleEntry || shortest.options().withoutTimes || timed.hasPoints)
         return;
     struct Laps {
         std::vector<RaceTime> first; ///< one of each rider

@@ -289,6 +289,35 @@ TEST_F(LapClassification, WhoPassesAPointOnTheCourseBehindTheWinnersFinishHasSti
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
 }
 
+TEST_F(LapClassification, PointsOnTheCourseMayStandAnywhereAndBeMissedOrUnmanned)
+{
+    const struct {
+        const char* name;
+        int points;
+        const char* story;
+        const char* listed;
+    } cases[] = {
+        {"a point shortly before the finish", 1, "1@30:00 2@30:10 3@30:20 4@30:30 | 1@36:00", "1:1"},
+        {"nobody at the first of two", 2, "| 1@20:00 2@20:10 | 1@40:00 2@40:10", "1:1 2:2"},
+        {"one of two has missed the winner", 2, "1@20:00 2@20:10 | 2@30:10 | 1@40:00 2@40:30", "1:2 2:1"},
+    };
+    for (const auto& example : cases) {
+        SCOPED_TRACE(example.name);
+        startWithPoints(6, example.points);
+        ride(example.story);
+        EXPECT_EQ(listed(), example.listed);
+    }
+
+    racedata::LapSetup setup = twoGroups();
+    setup.groups[0].voltes = 2;
+    prepare(6, setup);
+    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
+    open();
+    race_->startClock();
+    ride("1@10:00 2@10:10 | 1@20:00 3@24:00 2@24:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3") << "a point that has gone home before the second group";
+}
+
 TEST_F(LapClassification, WhoseCategoryIsInNoGroupArrivesBehindTheWinnerOfTheRace)
 {
     racedata::LapSetup setup = oneGroup(3);
