@@ -12,6 +12,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/withdrawals.h"
 #include "results/event_results.h"
+#include "results/run/classified_finish.h"
 #include "results/scoring/race_scoring.h"
 
 namespace challenge {
@@ -192,8 +193,10 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
     common::PrintFolder(installation).markStandings(series.folder(), last);
     platform::removeFile(markOfRecalculation(series.folder()));
     remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks;
-    return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings),
-        counted == Counted::upToTheRace && !later.onRequest.empty()};
+    const bool leavesOut = counted == Counted::upToTheRace && !later.onRequest.empty();
+    const auto wasRidden = [&](int number) { return results::wasClassified(series.raceFolder(number)); };
+    return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings), leavesOut,
+        leavesOut && !std::ranges::all_of(later.onRequest, wasRidden)};
 }
 
 bool wasRecalculationInterrupted(const QString& seriesFolder)

@@ -11,6 +11,7 @@ struct Updated {
     QString lastRace; ///< the folder of the last one counted
     QStringList remarks; ///< for the operator
     bool leavesOutLater = false; ///< races of later days that have been classified already
+    bool leavesOutUnridden = false; ///< one of them was called off, or was classified before it is ridden
 };
 
 enum class Counted {

@@ -17,6 +17,7 @@
 #include "support/office.h"
 #include "support/series/season.h"
 
+#include <QApplication>
 #include <QPushButton>
 #include <QTabBar>
 #include <QTableView>
@@ -63,10 +64,11 @@ protected:
     }
     void TearDown() override { inici.reset(); }
 
-    /// Through the tab of stage races and the first of them.
-    void enterTheTour()
+    void enterTheTour() { enterThe(List::voltes); }
+    /// Through the tab, and the first series there.
+    void enterThe(List list)
     {
-        test::control<QTabBar>(*inici, "TabStrip1").setCurrentIndex(int(List::voltes));
+        test::control<QTabBar>(*inici, "TabStrip1").setCurrentIndex(int(list));
         test::press(Qt::Key_Home);
         test::press(Qt::Key_Return);
     }
@@ -159,6 +161,25 @@ TEST_F(SeriesJobs, TheStageThatWasChosenStaysSoWhereLaterOnesAreCountedToo)
     EXPECT_TRUE(hasStandings(tour));
     EXPECT_EQ(inici->windowTitle(), text::cursaSeleccionada + "Cursa 1");
     EXPECT_TRUE(test::control<QAbstractButton>(*inici, "CommandTria(9)").isEnabled());
+}
+
+TEST_F(SeriesJobs, EnterAloneCountsNoRaceThatIsStillToBeRidden)
+{
+    Season cup(installation(), Season::Kind::points);
+    common::PrintFolder(installation()).markAsOf(cup.addRace({timed(1, 1, "01:00:00")}));
+    racedata::Rider entered = test::unplaced(1, racedata::Status::notArrived);
+    entered.puntsChallenge = 1; // somebody has looked at its classification, which gives points to all on the list
+    cup.addRace({entered});
+    enterThe(List::challenges);
+    test::press(Qt::Key_Return);
+    click(*inici, "CommandTria(10)");
+
+    QWidget& computing = test::opened("FormFerClasChallenge");
+    test::waitUntil([&] { return test::control<QPushButton>(computing, "countLater").isVisible(); });
+    test::waitUntil([] { return QApplication::focusWidget() != nullptr; });
+    test::press(Qt::Key_Return);
+    test::opened("Standings");
+    EXPECT_EQ(common::PrintFolder(installation()).lastInStandings(cup.folder()), 1);
 }
 
 TEST_F(SeriesJobs, TheGeneralIsOpenAtEachStageUntilOneOfThemIsWorkedOn)

@@ -113,7 +113,8 @@ void FormFerClasChallenge::end(const Ending& ending)
     commands().refresh();
     const bool leavesOutLater = computed_ && ending.updated->leavesOutLater;
     countLater_->setVisible(leavesOutLater);
-    (leavesOutLater ? countLater_ : continue_)->setFocus();
+    // Enter alone must not count a race that is still to be ridden.
+    (leavesOutLater && !ending.updated->leavesOutUnridden ? countLater_ : continue_)->setFocus();
 }
 
 }
