@@ -5,6 +5,7 @@
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
+#include "mtb/passes/pass_registration.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
 #include "platform/attempted.h"
@@ -136,21 +137,40 @@ void tellScreens(const LapRace& race, const std::vector<int>& expected)
     writeRenewable(race, files::screenState, lines);
 }
 
+/// No official has put that pass right since, nor given the rider other legs.
+bool stands(const TriathletesHome::Finish& finish, const Rider& rider, const LapRace& race)
+{
+    const auto isFinish
+        = [&](const DadesPas& pass) { return pass.Dorsal == rider.dorsal && seenAt(pass) == finish.time; };
+    bool isThere = false;
+    for (int list = 1; list <= race.voltaActual() && !isThere; ++list)
+        isThere = std::ranges::any_of(race.book().lap(list), isFinish);
+    return isThere && race.timed().lapsDue(rider) == finish.leg;
 }
 
-TriathletesHome TriathletesHome::of(const LapRace& race, const LapsByBib& byBib)
+}
+
+TriathletesHome TriathletesHome::of(const LapRace& race, const LapsByBib& byBib, const TriathletesHome& before)
 {
     TriathletesHome triathletes;
     if (!rules::lapsAreLegs.holdsFor(race.timed().kind))
         return triathletes;
     for (const Rider& rider : race.field().riders()) {
-        const auto ridden = byBib.constFind(rider.dorsal);
-        if (ridden == byBib.cend() || rider.retirat == Status::withdrawn)
+        const int dorsal = rider.dorsal;
+        const RiddenLaps ridden = byBib.value(dorsal);
+        const bool isHome = !ridden.empty() && ridden.back().isFinish;
+        const auto former = before.finishes.find(dorsal);
+        const bool wasHome = !isHome && former != before.finishes.end() && stands(former->second, rider, race);
+        if (isHome && ridden.back().seen)
+            triathletes.finishes.insert({dorsal, {*ridden.back().seen, ridden.back().lap}});
+        else if (wasHome)
+            triathletes.finishes.insert(*former);
+        if (rider.retirat == Status::withdrawn)
             continue;
-        if (ridden->back().isFinish)
-            triathletes.home.insert(rider.dorsal);
-        if (ridden->back().lacksTaking)
-            triathletes.lackingTaking.insert(rider.dorsal);
+        if (isHome)
+            triathletes.home.insert(dorsal);
+        if (wasHome || (!ridden.empty() && ridden.back().lacksTaking))
+            triathletes.lackingTaking.insert(dorsal);
     }
     return triathletes;
 }
@@ -215,7 +235,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
             standings = placing.list(view_);
         std::vector<int> expected;
         std::ranges::transform(placing.expected(), std::back_inserter(expected), &Rider::id);
-        TriathletesHome triathletes = TriathletesHome::of(race_, byBib);
+        TriathletesHome triathletes = TriathletesHome::of(race_, byBib, triathletes_);
         race_.storeResults(std::move(placing.riders()));
         standings_ = std::move(standings);
         finishing_ = std::move(finishing);
@@ -252,7 +272,7 @@ bool Classification::isOutdated() const
         return false;
     const auto now = race_.clock().reading();
     const LapsByBib byBib = riddenLaps(race_, now);
-    return keepsPlacesInVain(byBib, now) || TriathletesHome::of(race_, byBib) != triathletes_;
+    return keepsPlacesInVain(byBib, now) || TriathletesHome::of(race_, byBib, triathletes_) != triathletes_;
 }
 
 bool Classification::keepsPlacesInVain(const LapsByBib& byBib, std::optional<common::RaceTime> now) const
@@ -297,7 +317,9 @@ Rider Classification::asOnPaper(const Rider& rider) const
 
 std::set<int> Classification::mayLackTaking() const
 {
-    return TriathletesHome::of(race_, riddenLaps(race_, std::nullopt)).lackingTaking;
+    std::set<int> lacking = TriathletesHome::of(race_, riddenLaps(race_, std::nullopt), {}).lackingTaking;
+    lacking.insert(triathletes_.lackingTaking.begin(), triathletes_.lackingTaking.end());
+    return lacking;
 }
 
 void Classification::listAgain()

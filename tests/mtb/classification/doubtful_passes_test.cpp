@@ -264,4 +264,40 @@ TEST_F(DoubtfulPasses, AreNotNeededToNameATriathleteWhoWasMissedOnTheWayAndHasCo
     EXPECT_EQ(classification_->lackingTaking(), std::set<int>({2}));
 }
 
+TEST_F(DoubtfulPasses, AreNotNeededToNameATriathleteWhoWasHomeAndLeavesTheListAsNobodyFollows)
+{
+    using namespace std::chrono_literals;
+    for (const bool isFinishDeleted : {false, true}) {
+        SCOPED_TRACE(isFinishDeleted);
+        startTriathlon(12, 38min);
+        std::multimap<int, int> bibs;
+        for (int bib = 1; bib <= 12; ++bib) {
+            const int swim = 360 + 16 * (bib * 13 % 12), ride = 1260 + 25 * (bib * 29 % 12);
+            bibs.emplace(swim, bib);
+            bibs.emplace(swim + ride, bib);
+        }
+        passAll(bibs);
+        ride("12@38:00");
+        EXPECT_EQ(listed(), "1:12");
+        EXPECT_EQ(classification_->lackingTaking(), std::set<int>());
+
+        clock_.pass(6min);
+        EXPECT_TRUE(classification_->isOutdated());
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_NE(listed(), "1:12");
+            EXPECT_EQ(classification_->lackingTaking(), std::set<int>({12}));
+            EXPECT_TRUE(classification_->mayLackTaking().contains(12));
+            EXPECT_FALSE(classification_->isOutdated());
+        }
+        if (isFinishDeleted) {
+            esborraEntrada(*race_, {1, int(race_->book().lap(1).size())});
+        } else {
+            ride("5@43:50 3@43:55");
+            EXPECT_EQ(listed(), "1:12 2:5 3:3");
+        }
+        listed();
+        EXPECT_EQ(classification_->lackingTaking(), std::set<int>());
+    }
+}
+
 }
