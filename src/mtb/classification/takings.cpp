@@ -81,13 +81,15 @@ struct Runner {
     bool isHome;
 };
 
-/// Most of those who began the last leg ahead of him are still on it. Either he has outrun them, or he has given up or
-/// was typed for another.
+/// Most of those who began the last leg clearly ahead of him are still on it. Either he has outrun them, or he has
+/// given up or was typed for another. Whom a bunch brings to that leg he outruns easily.
 bool isHomeTooSoon(const Runner& rider, const std::vector<Runner>& runners)
 {
-    int home = 0, onTheWay = 0;
+    const double taken = rider.until - rider.begin;
+    const double clearly = taken * legs::Usual::of(taken).spread / 2;
+    int home = 1, onTheWay = 0;
     for (const Runner& other : runners)
-        if (other.begin <= rider.begin && (other.isHome || other.until >= rider.until))
+        if (other.begin + clearly < rider.begin && (other.isHome || other.until >= rider.until))
             ++(other.isHome ? home : onTheWay);
     return rider.isHome && onTheWay > home;
 }

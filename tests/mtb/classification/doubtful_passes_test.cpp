@@ -242,6 +242,15 @@ TEST_F(DoubtfulPasses, OfATriathlonAreFinishesAheadOfMostWhoBeganTheRunEarlier)
     EXPECT_EQ(found(), QStringList("11 1"));
 }
 
+TEST_F(DoubtfulPasses, AreNoneWhenTheLastTriathleteOfABunchOutrunsTheOthers)
+{
+    startTriathlon(10, std::chrono::minutes(37));
+    ride("1@06:00 2@06:03 3@06:05 4@06:09 5@06:12 6@06:15 7@06:20 8@06:31 9@06:50 10@07:10 "
+         "2@26:00 4@26:02 1@26:04 3@26:05 5@26:09 7@26:11 6@26:14 8@26:16 10@28:10 9@28:30 8@36:50");
+    EXPECT_EQ(listed(), "1:8");
+    EXPECT_EQ(found(), QStringList());
+}
+
 TEST_F(DoubtfulPasses, AreNoneWhenTheFirstTriathleteComesHome)
 {
     startTriathlon(8, std::chrono::minutes(36));
