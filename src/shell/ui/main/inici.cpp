@@ -81,7 +81,10 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     clock->start();
     // The last job may have been left while the disk was full. Nobody waits here for whoever holds the database.
     every(std::chrono::seconds(3), [this] {
-        if (mayBeInterrupted_ && hasRace() && !jobWindow_ && race_->database().foreignVersionUnlessLocked())
+        if (!mayBeInterrupted_ || jobWindow_)
+            return;
+        lookForForeignChanges(); // a folder out of reach is told there, for as long as it is
+        if (mayBeInterrupted_ && hasRace() && race_->database().foreignVersionUnlessLocked())
             leaveInterruptedWindows();
     });
 

@@ -14,9 +14,11 @@
 #include "support/killed.h"
 #include "support/office.h"
 
+#include <QDir>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTabBar>
+#include <QTimer>
 #include <QToolButton>
 
 namespace shell {
@@ -542,6 +544,33 @@ TEST_F(IniciTest, ARaceThatIsGoneIsSaidOnce)
     job->close();
     settle();
     test::waitUntil([&] { return !window.said().isEmpty(); });
+}
+
+TEST_F(IniciTest, WhoComesBackWhileTheDriveIsAwayReadsThatForAsLongAsItIs)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    test::click(window, "CommandTria(0)");
+    const QString drive = QDir(platform::realPath("C:\\")).path();
+    test::unplugDriveOf(platform::joined(races().folder, "26-05-01 Trofeu\\cursa.mdb"));
+    QDir().rename(drive, drive + " away");
+    openWindow<Job::raceData>()->close();
+    settle();
+
+    // What the job may not have stored is tried before anything else is.
+    int tries = 0;
+    for (QTimer* timer : window.findChildren<QTimer*>(Qt::FindDirectChildrenOnly))
+        if (timer->interval() == 3000) {
+            timer->setInterval(10);
+            QObject::connect(timer, &QTimer::timeout, &window, [&] { ++tries; });
+        }
+    test::waitUntil([&] { return !isOn(window, "CommandTria(0)"); });
+    const int before = tries;
+    test::waitUntil([&] { return tries > before + 1; });
+    EXPECT_NE(window.said(), "");
+    QDir().rename(drive + " away", drive);
 }
 
 }
