@@ -438,15 +438,13 @@ bool FormRavod::mayClose()
             this, text::leaveWithBibsNotStored, {}, text::leaveWithBibsNotStored + "\n\n" + lost.join(u'\n')))
         return false;
 
-    const bool dropsTimy = next == Job::none && taking_.timyIsConnected();
-    taking_.chronometers().close();
-    if (dropsTimy) {
+    if (next == Job::none && taking_.timyIsConnected()) {
+        taking_.chronometers().close();
         display();
         report(text::chronometerDropped);
         return false;
     }
     screens_.finish();
-    chips_->stop();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] { timekeeper_.removeMarks(); });
     const bool isHandedOver = platform::guarded(this, [&] {
@@ -456,6 +454,8 @@ bool FormRavod::mayClose()
     // But on the track nothing makes up for it later, and its events would be decided without the thousandths.
     if (!isHandedOver && trial_.track() && !common::leavesUnstored(this))
         return false;
+    taking_.chronometers().close(); // whoever stays goes on timing with them
+    chips_->stop();
     if (untilLeft_ && (!isHandedOver || timekeeper_.hasWaiting()))
         untilLeft_->keep();
     // Whoever registers a late rider comes back to the point that he is timing.

@@ -1,4 +1,5 @@
 #include "common/texts.h"
+#include "support/devices/cable.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"
 
@@ -82,6 +83,12 @@ TEST_F(TimedTrackEvents, WhoWouldLeaveBeforeTheEventHasItsThousandthsIsAskedFirs
     open(event);
     ordreInversDelDorsal(*trial_);
     show(event);
+    const test::Cable tdc;
+    click(*window_, "Option12");
+    QWidget& dialog = test::opened("Frame26");
+    click(dialog, "Option11(1)");
+    test::control<QComboBox>(dialog, "Combo3").setCurrentIndex(2);
+    finishWith(dialog, "Command45");
     typeOn("1  ");
     hour_.pass(65007ms);
     typeOn(" ");
@@ -90,6 +97,9 @@ TEST_F(TimedTrackEvents, WhoWouldLeaveBeforeTheEventHasItsThousandthsIsAskedFirs
     clerk_.answers(text::leaveUnstored, Answer::cancel);
     window_->close();
     sql("DROP TRIGGER refuse");
+    const int taken = rowsOf("MSFlexGrid2");
+    tdc.send(" 0000 C1  00:01:30.0000 00\r");
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") > taken; }); // whoever stays goes on timing
     window_->close();
     EXPECT_EQ(stored("temps", "Kilometre_1"), "00:01:05:007");
 }
