@@ -280,6 +280,7 @@ void Inici::choose(const QString& name)
     beginWork();
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
+        mayBeInterrupted_ = true;
         foreignFault_.clear();
         mayHaveChanged_ = false;
         refusals_.reset();

@@ -507,6 +507,20 @@ TEST_F(IniciTest, WhatAJobCouldNotStoreOnAFullDiskIsToldAndGoesInByItselfOnceThe
     EXPECT_EQ(platform::fileNames(race.folder(), "inacabat*-journal"), QStringList());
 }
 
+TEST_F(IniciTest, WhatARaceLacksThatIsChosenOnAFullDiskGoesInByItselfOnceThereIsRoom)
+{
+    create(races(), {"Trofeu"});
+    const common::Race race(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    Inici window(installation(), windows);
+    test::show(window);
+    {
+        const test::FullDisk full(0);
+        common::UnfinishedWork(race, Job::finishEntry).keep();
+        choose(window, 0);
+    }
+    test::waitUntil([&] { return platform::fileNames(race.folder(), "inacabat*-journal").isEmpty(); });
+}
+
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
 {
     create(races(), {"Bona", "Tallada"});
