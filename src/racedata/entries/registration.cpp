@@ -238,7 +238,9 @@ int EntryRules::ridersPerBib() const
 std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    const EntryRules rules = withHisRace(inView, rider);
+    EntryRules rules = inView;
+    if (const EventRace* race = inView.raceOf(rider))
+        rules.categories = race->categories;
     return wornAmong(database, table, rider, rules, rules.sharingBibs(), Weight::refused);
 }
 
@@ -247,9 +249,9 @@ std::optional<Finding> comprovaDorsalEntrat(
 {
     if (inView.mayRepeat)
         return {};
-    if (auto taken = comprovaDorsalRepetit(database, table, rider, inView))
-        return taken;
     const EntryRules rules = withHisRace(inView, rider);
+    if (auto taken = wornAmong(database, table, rider, rules, rules.sharingBibs(), Weight::refused))
+        return taken;
     return wornAmong(database, table, rider, rules, sharingNewBibs(database, table, rules), Weight::warning);
 }
 

@@ -424,6 +424,21 @@ TEST_F(Exchange, ABibThatAListRepeatsTakesNobodyElseHis)
     EXPECT_EQ(report.remarks.size(), 2u);
 }
 
+TEST_F(Exchange, AListKeepsItsBibsWhereEachRaceHasItsOwnThoughTheWholeEventIsInView)
+{
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    run("UPDATE categorias SET Edad_Final=99");
+    addHolders("master", test::someRiders(5)); // 4 is ELITE as 1 is, 5 is SUB23 as 2 is
+    ImportTarget target{"master", racedata::EntryRules::of(*race_)};
+    target.rules.categories = target.rules.admitted;
+    target.masters = {master()};
+    platform::writeBytes(file(), "2,40000004\n2,40000005\n");
+    const ImportFormat& list = imports::identityLists[1];
+    runImport(race_->database().path(), list, list.read(file()), target);
+    EXPECT_EQ(shown("dorsal"), "1; 2; 3; 2; 4");
+}
+
 TEST_F(Exchange, ABibWithALetterIsNamedWithTheOneThatItsRiderGets)
 {
     run("UPDATE categorias SET Edad_Final=99");
