@@ -82,7 +82,17 @@ Import::Refusal Import::add(Rider& rider)
     tidy(rider, addedColumns());
     transaction.run(insert_, valuesOf(rider, addedColumns()));
     rider.id = int(transaction.lastId());
+    if (rules::isRelay.holdsFor(target.rules.kind) && rider.dorsal > 0 && !isLeg(rider.copa))
+        withoutLeg_.push_back(rider);
     return {};
+}
+
+void Import::giveLegs()
+{
+    for (const Rider& rider : withoutLeg_)
+        racedata::posaCamp(transaction, target.table, "copa",
+            racedata::freeLeg(racedata::ridersWithBib(transaction, target.table, rider.dorsal)),
+            racedata::Condition::rider(rider.id));
 }
 
 void Import::remarkOnClub(const QString& club)
@@ -137,6 +147,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     format.store(intake);
     if (intake.wasStopped())
         return {};
+    intake.giveLegs();
     ImportReport report = intake.report();
     if (report.taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");

@@ -52,6 +52,8 @@ public:
     Refusal add(racedata::Rider& rider);
     /// The report counts whoever is taken as federated because nobody said it.
     void completeFederated(racedata::Rider& rider);
+    /// At the end: the members of a relay team who were added without a leg ride in the order of their lines.
+    void giveLegs();
 
     const ImportReport& report() const { return report_; }
     bool wasStopped() const { return stopped_; }
@@ -65,6 +67,7 @@ private:
     const ImportLine* line_ = nullptr; ///< that is taken now
     QHash<QString, QString> clubs_; ///< as the lines write them, by what is stored of them
     QHash<QString, bool> isNamed_; ///< of those: once is enough for all riders of a team
+    std::vector<racedata::Rider> withoutLeg_;
     platform::Reached reached_;
     QString insert_;
     ImportReport report_;

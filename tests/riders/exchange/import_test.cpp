@@ -469,4 +469,13 @@ TEST_F(Exchange, TheLegsOfARelayCanComeInCapitals)
     EXPECT_EQ(shown("copa"), "a; b; d");
 }
 
+TEST_F(Exchange, RelayTeamsRideInTheOrderOfTheirRowsWhereTheseNameNoLegs)
+{
+    race_->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::teamRelay); });
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Dorsal\tCopa\tNom\n1\t\tPau\n2\t\tOna\n1\t\tPol\n1\tA\tIu\n\t\tNil\n");
+    EXPECT_EQ(shown("dorsal||copa"), "1b; 2a; 1c; 1a; 0");
+}
+
 }
