@@ -10,7 +10,8 @@ using common::RaceTime;
 FinishBoxes FinishBoxes::of(const racedata::Finisher& rider)
 {
     const int thousandths = rider.centesimesTotals;
-    return {QString::number(rider.dorsal), QString::number(rider.voltes), rider.temps,
+    return {QString::number(rider.dorsal), QString::number(rider.voltes),
+        rider.temps2.isEmpty() ? rider.temps : rider.tempsTotal,
         thousandths ? platform::decimalText(thousandths / 10.0, u',') : QString()};
 }
 

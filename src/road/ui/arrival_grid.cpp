@@ -107,7 +107,8 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const L
         columns.push_back(words(text::publicitat, teams ? 0 : sponsorWidth, &Finisher::publicitat));
     addMarks(columns, record);
     columns.push_back(figures(text::vts, 3, &Finisher::voltes));
-    columns.push_back(bold(times(text::temps, &Finisher::temps)));
+    const bool inRuns = rules::isDownhill.holdsFor(entry.book().kind()); // the better one decides the places
+    columns.push_back(bold(times(text::temps, inRuns ? &Finisher::tempsTotal : &Finisher::temps)));
     if (layout.bonuses)
         columns.push_back(times(text::bonificacio, &Finisher::bonifTemps));
     if (layout.penalties)
@@ -119,7 +120,8 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const L
         columns.push_back(figures("2", 2, &Finisher::Sllocs));
         return columns;
     }
-    columns.push_back({text::cent, 4, right, [](const Row& r) { return common::hundredthsText(r->centesimes); }});
+    columns.push_back({text::cent, 4, right,
+        [inRuns](const Row& r) { return common::hundredthsText(inRuns ? r->centesimesTotals : r->centesimes); }});
     columns.push_back({text::pts, 5, right, [](const Row& r) { return platform::decimalText(r->puntometro, u','); }});
     return columns;
 }

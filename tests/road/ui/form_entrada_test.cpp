@@ -225,6 +225,21 @@ TEST_F(FormEntradaTest, EscIsSaidToClearRefusalsOnlyWhereItDoes)
     EXPECT_FALSE(window_->said().contains(text::escapeClearsRefusals));
 }
 
+TEST_F(FormEntradaTest, TheListOfADownhillShowsTheRunThatCounts)
+{
+    open(2, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(Type::contrarrellotgeIndividual);
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    sql("UPDATE master SET retirat='',arribada=dorsal,temps='00:02:52',centesimes=541,temps2='00:02:49',"
+        "centesimes2=576,tempsTotal='00:02:49',centesimesTotals=576");
+    const auto* list = window_->findChild<platform::Grid*>("DataGrid1");
+    QStringList shown;
+    for (int column = 0; column < list->model()->columnCount(); ++column)
+        shown << list->model()->index(0, column).data().toString();
+    EXPECT_TRUE(shown.contains("00:02:49") && shown.contains("57,6")) << shown.join(u'|').toStdString();
+}
+
 TEST_F(FormEntradaTest, AnEmptiedTimeLimitStaysAsItWas)
 {
     open(5);
