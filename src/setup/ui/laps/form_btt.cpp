@@ -155,6 +155,7 @@ void FormBTT::carregaDades(LapSetup setup)
     say({});
     setup_ = std::move(setup);
     divisions_.clear();
+    startsOfAll_.clear();
     const int count = int(setup_.groups.size());
     if (count == 1)
         activaOpcionsCursa(setup_, 1);
@@ -271,7 +272,12 @@ void FormBTT::changeCategories()
         giveCategories(changed.groups.at(size_t(index)), picked);
         std::vector<racedata::LapGroup> starts;
         std::ranges::transform(panels_, std::back_inserter(starts), &GroupPanel::starts);
+        auto known = startsOfAll_;
+        for (const racedata::LapGroup& group : starts)
+            known.insert(known.end(), group.categories.begin(), group.categories.end());
         carregaDades(changed);
+        startsOfAll_ = known;
+        panels_[size_t(index)]->showStarts({.categories = known});
         for (size_t group = 0; group < starts.size(); ++group)
             panels_[group]->showStarts(starts[group]);
         showGroup(index);

@@ -61,6 +61,7 @@ private:
 
     racedata::LapSetup setup_;
     std::map<int, std::vector<racedata::LapGroup>> divisions_; ///< the groups as they last rode in so many races
+    std::vector<racedata::GroupCategory> startsOfAll_; ///< the last one counts; also of who has just left a group
     QComboBox* groupCount_ = nullptr;
     QCheckBox* repeated_ = nullptr;
     platform::Options* races_ = nullptr;

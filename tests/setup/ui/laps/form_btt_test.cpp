@@ -3,6 +3,7 @@
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/ui/grids/tick_grid.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
 #include "setup/texts.h"
@@ -138,6 +139,31 @@ TEST_F(FormBTTTest, StartsAndRacesThatAreChosenBackAreAsTheyWere)
         expected.groups[0].voltes = 7;
         EXPECT_EQ(stored(), expected) << int(setup.start);
     }
+}
+
+TEST_F(FormBTTTest, ACategoryTakesItsStartAlongIntoAnotherGroup)
+{
+    LapSetup setup = threeGroups();
+    setup.start = racedata::StartType::byCategories;
+    setup.groups[0].categories[1].minutes = 1.5;
+    QWidget& form = openWith(setup);
+    for (const int group : {1, 3}) {
+        chooseGroup(form, group);
+        click(form, "Command2");
+        auto& list = test::control<platform::TickGrid>(test::opened("FormTriaCategories"), "ComboCategories");
+        const auto isMeant = [](const platform::TickGrid::Line& line) { return line.cells.front() == "SUB23"; };
+        list.setFocus();
+        list.goTo(int(std::ranges::find_if(list.lines(), isMeant) - list.lines().begin()));
+        test::press(Qt::Key_Space);
+        test::press(Qt::Key_Return);
+    }
+    click(form, "Command1(0)");
+    untilGone();
+    const LapSetup now = stored();
+    EXPECT_FALSE(now.group(1).has("SUB23"));
+    ASSERT_TRUE(now.group(3).has("SUB23"));
+    for (const racedata::GroupCategory& category : now.group(3).categories)
+        EXPECT_EQ(category.minutes, category.code == "SUB23" ? 1.5 : 0);
 }
 
 TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
