@@ -34,6 +34,7 @@ void FinishEntry::goOnBehind(const FinishEntry& earlier)
 void FinishEntry::refresh()
 {
     book_.refresh();
+    entered_.refresh();
 }
 
 std::optional<int> FinishEntry::notRegistered() const

@@ -86,4 +86,28 @@ TEST_F(TwoFinishEntries, WhatAnotherComputerStoredMeanwhileIsNotWrittenOverUnask
     EXPECT_EQ(rider(6)->temps, "01:00:14") << "once he has been told";
 }
 
+TEST_F(TwoFinishEntries, AWholeEventIsListedInTheOrderAtTheLineWhicheverComputerEntersIt)
+{
+    openEvent(9);
+    auto race = std::make_shared<common::Race>(installation(), this->race().folder());
+    auto entry = std::move(entry_);
+    const auto change = [&] {
+        std::swap(race_, race);
+        std::swap(entry_, entry);
+        entry_->refresh();
+    };
+    std::swap(race_, race);
+    start();
+    change();
+    keys("2 01:00:00");
+    change();
+    keys("5 01:00:01 1 01:00:02 8 01:00:03");
+    change();
+    EXPECT_EQ(list(), "2 5 1 8") << "not one race after the other";
+    keys("4 01:00:04");
+    move(8, 5);
+    change();
+    EXPECT_EQ(list(), "2 8 5 1 4");
+}
+
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace road {
 
@@ -14,7 +15,8 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
     if (book.lists().size() == 1)
         return;
     const std::vector<int> seen = orderAtLine(book, false);
-    for (const int id : orderAtLine(book, haveAllOneClock()))
+    order_ = orderAtLine(book, haveAllOneClock());
+    for (const int id : order_)
         earlier_.push_back({id, false, std::ranges::count(seen, id) > 0});
 }
 
@@ -36,6 +38,32 @@ void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
         return; // the event is entered race by race
     earlier_ = earlier.earlier_;
     earlier_.insert(earlier_.end(), earlier.entered_.begin(), earlier.entered_.end());
+    orderBehind(earlier.order_);
+}
+
+void EnteredRiders::refresh()
+{
+    if (book_.lists().size() > 1)
+        orderBehind(order_);
+}
+
+/// As the event keeps it. Whoever has no place there goes on behind the same rider as in `earlier`.
+void EnteredRiders::orderBehind(const std::vector<int>& earlier)
+{
+    const std::vector<int> stored = orderAtLine(book_, false);
+    const std::set<int> placed(stored.begin(), stored.end());
+    std::map<int, std::vector<int>> followers;
+    int ahead = 0;
+    for (const int id : earlier)
+        if (placed.contains(id))
+            ahead = id;
+        else
+            followers[ahead].push_back(id);
+    order_ = followers[0];
+    for (const int id : stored) {
+        order_.push_back(id);
+        std::ranges::copy(followers[id], std::back_inserter(order_));
+    }
 }
 
 void EnteredRiders::add(int id, bool tied, int before)
@@ -58,10 +86,9 @@ void EnteredRiders::storePlace(platform::Transaction& event, int dorsal, int bef
         riders.append(rider->id);
     if (riders.contains(before))
         return; // he keeps his place
-    const std::vector<int> order = idsInOrder();
-    const auto behind = std::ranges::find(order, before);
-    const bool isSeen = book_.lists().size() > 1 && (before == 0 || behind != order.end());
-    isSeen ? storePlaceAtLine(event, riders, {behind, order.end()}) : forgetPlacesAtLine(event, riders);
+    const auto behind = std::ranges::find(order_, before);
+    const bool isSeen = book_.lists().size() > 1 && (before == 0 || behind != order_.end());
+    isSeen ? storePlaceAtLine(event, riders, {behind, order_.end()}) : forgetPlacesAtLine(event, riders);
 }
 
 void EnteredRiders::put(const Entered& rider, int before)
@@ -70,6 +97,9 @@ void EnteredRiders::put(const Entered& rider, int before)
         return; // he keeps his place
     for (auto* riders : {&earlier_, &entered_})
         std::erase_if(*riders, [&](const Entered& each) { return each.id == rider.id; });
+    std::erase(order_, rider.id);
+    if (const auto behind = std::ranges::find(order_, before); before == 0 || behind != order_.end())
+        order_.insert(behind, rider.id);
     if (before == 0)
         return entered_.push_back(rider);
     for (auto* riders : {&earlier_, &entered_}) // in neither he stands among those who were there before
@@ -77,17 +107,9 @@ void EnteredRiders::put(const Entered& rider, int before)
             riders->insert(behind, rider);
 }
 
-std::vector<int> EnteredRiders::idsInOrder() const
-{
-    std::vector<int> ids;
-    for (const auto* riders : {&earlier_, &entered_})
-        std::ranges::transform(*riders, std::back_inserter(ids), &Entered::id);
-    return ids;
-}
-
 ArrivalList EnteredRiders::list() const
 {
-    return {book_, idsInOrder()};
+    return {book_, order_};
 }
 
 EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
@@ -95,7 +117,7 @@ EnteredRiders::Deleted EnteredRiders::deletedNow(const Row& rider) const
     const ArrivalList arrivals = list();
     if (const Row behind = arrivals.behind(rider->id))
         return {rider, behind->id};
-    const bool isEntered = std::ranges::count(idsInOrder(), rider->id) > 0;
+    const bool isEntered = std::ranges::count(order_, rider->id) > 0;
     return isEntered || rider == book_.last() ? Deleted{rider} : Deleted();
 }
 

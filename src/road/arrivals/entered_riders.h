@@ -16,6 +16,8 @@ public:
     /// Another race of the event was chosen: those who came in for the whole event, and whoever followed, keep their
     /// order. They say nothing of who comes in next.
     void goOnBehind(const EnteredRiders& earlier);
+    /// Riders were entered or moved elsewhere: they stand where they have crossed the line.
+    void refresh();
     /// In front of the arrival `before`; 0 where he comes in now.
     void add(int id, bool tied, int before);
     void move(int id, int before);
@@ -66,7 +68,7 @@ private:
 
     bool haveAllOneClock() const;
     void put(const Entered& rider, int before);
-    std::vector<int> idsInOrder() const;
+    void orderBehind(const std::vector<int>& earlier);
     Row latest(size_t fromEnd) const;
     /// Of those who have a time, and came in among each other.
     std::vector<Crossing> crossings() const;
@@ -80,6 +82,7 @@ private:
     const platform::Clock& clock_;
     std::vector<Entered> earlier_; ///< before this race was chosen, or the window opened
     std::vector<Entered> entered_;
+    std::vector<int> order_; ///< at the line, of all these, and of those who were entered elsewhere
     Deleted deleted_;
     std::optional<std::chrono::milliseconds> latestAt_;
 };
