@@ -135,6 +135,17 @@ TEST_F(LapRaces, TheClockIsThatOfWhicheverProgramStartsOrStopsIt)
     EXPECT_FALSE(other.clock().isRunning());
 }
 
+TEST_F(LapRaces, WhatWasRiddenStaysInSightWhileTheDriveIsOutOfReach)
+{
+    start(2, oneGroup(3));
+    ride("1@10:00 2@10:05 | 1@20:00");
+    const QString folder = event_->folder(), away = folder + " away";
+    platform::move(folder, away);
+    race_->readPassesAgain();
+    EXPECT_EQ(std::pair(race_->voltaActual(), race_->book().lap(1).size()), std::pair(2, size_t(2)));
+    platform::move(away, folder);
+}
+
 TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
 {
     racedata::LapSetup setup = twoGroups(2);
