@@ -18,6 +18,7 @@
 
 namespace mtb {
 
+using namespace std::chrono_literals;
 using platform::as;
 using platform::Command;
 using platform::Label;
@@ -50,6 +51,12 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
     display();
     box_->setFocus();
     resize(1100, 640);
+    // Riders cross the line meanwhile, at another computer.
+    on(&desk_.race, &LapRace::passesChanged, this, [this] { showComparison(); });
+    every(1s, [this] {
+        if (desk_.race.readPassesAgain())
+            desk_.soon(Desk::Due::classification);
+    });
 }
 
 void CheckpointDialog::layOutBibs(QBoxLayout* columns)
@@ -178,6 +185,11 @@ void CheckpointDialog::showNoted()
 void CheckpointDialog::display()
 {
     showNoted();
+    showComparison();
+}
+
+void CheckpointDialog::showComparison()
+{
     report_ = CheckpointReport::of(desk_.race, bibs_.entries(), numCursa());
     const std::vector<int>* lists[]
         = {&report_.notNoted, &report_.notRegistered, &report_.notArrived, &report_.arrivedNotNoted};

@@ -35,6 +35,7 @@ private:
     void showNoted();
     void load();
     void display();
+    void showComparison();
     void compare();
     int numCursa() const;
 

@@ -393,4 +393,18 @@ TEST_F(RemoteConsole, CheckpointBibsAreStoredAsTheyAreTyped)
     EXPECT_EQ(stored(6).retirat, racedata::Status::notArrived);
 }
 
+TEST_F(RemoteConsole, AnOpenCheckpointNoticesWhoCrossesTheLineAtAnotherComputer)
+{
+    ride("3@10:00");
+    menu("op11(2)");
+    QWidget& dialog = test::opened("Frame11");
+    test::typeOn("1\n2\n");
+    const auto& notArrived = test::control<QLabel>(dialog, "Label60(2)");
+    EXPECT_EQ(notArrived.text(), "2");
+    common::Race event(installation(), event_->folder());
+    LapRace sameRace(event, 0, clock_);
+    insertPack(sameRace, {1, 1}, {1});
+    test::waitUntil([&] { return notArrived.text() == "1"; });
+}
+
 }
