@@ -34,7 +34,8 @@ void FinishEntry::goOnBehind(const FinishEntry& earlier)
 void FinishEntry::refresh()
 {
     book_.refresh();
-    entered_.refresh();
+    if (!book_.isStoring()) // whoever it moves is moved in the list by the command itself
+        entered_.refresh();
 }
 
 std::optional<int> FinishEntry::notRegistered() const

@@ -23,6 +23,7 @@
 #include "setup/ties/tie_breaks.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 #include <cmath>
 #include <ranges>
@@ -239,6 +240,7 @@ void ArrivalBook::catchUp()
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside)
 {
+    const QScopedValueRollback storing(isStoring_, true);
     const auto forget = qScopeGuard([&] { next_.reset(); });
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         catchUp();

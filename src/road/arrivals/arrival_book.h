@@ -98,6 +98,7 @@ public:
     void catchUp();
     /// After something was stored: reads it, unless it was this book's own command.
     void refresh();
+    bool isStoring() const { return isStoring_; }
 
     // ---- The time limit
 
@@ -169,6 +170,7 @@ private:
     std::map<int, common::RaceTime> winnersWhenOpened_; ///< by race
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
+    bool isStoring_ = false;
 };
 
 }

@@ -175,4 +175,24 @@ TEST_F(NewcomersOfAnEvent, WithoutTimesEverybodyHasThatOfTheLastToComeInWhicheve
             "2 01:00:00", "2 01:00:00", "3 01:00:00", "3 01:01:00", "3 01:01:00", "5 01:01:00", "5 01:01:00"}));
 }
 
+TEST_F(NewcomersOfAnEvent, WhoeverWasDeletedAndComesInLaterStandsBehindRidersWhoWereEnteredRaceByRace)
+{
+    openEvent(18);
+    QObject::connect(race_.get(), &common::Race::changed, race_.get(), [this] { entry_->refresh(); }); // as the window
+    const auto change = [this](int number) {
+        const auto earlier = std::move(entry_);
+        start(number);
+        entry_->goOnBehind(*earlier);
+    };
+    keys("1 01:00:00 2 01:00:05 4 01:00:10");
+    change(2);
+    keys("5 01:00:15 8 01:00:25 11 01:00:35");
+    change(0);
+    press(4, EntryMode::remove);
+    entry_->press(EntryMode::remove);
+    entry_->goToDorsal();
+    keys("7 01:00:40 4 01:00:50");
+    EXPECT_EQ(list(), "1 2 5 8 11 7 4");
+}
+
 }
