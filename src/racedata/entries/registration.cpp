@@ -238,9 +238,7 @@ int EntryRules::ridersPerBib() const
 std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
-    EntryRules rules = inView;
-    if (const EventRace* race = inView.raceOf(rider))
-        rules.categories = race->categories;
+    const EntryRules rules = withHisRace(inView, rider);
     return wornAmong(database, table, rider, rules, rules.sharingBibs(), Weight::refused);
 }
 
@@ -249,9 +247,9 @@ std::optional<Finding> comprovaDorsalEntrat(
 {
     if (inView.mayRepeat)
         return {};
-    const EntryRules rules = withHisRace(inView, rider);
-    if (auto taken = wornAmong(database, table, rider, rules, rules.sharingBibs(), Weight::refused))
+    if (auto taken = comprovaDorsalRepetit(database, table, rider, inView))
         return taken;
+    const EntryRules rules = withHisRace(inView, rider);
     return wornAmong(database, table, rider, rules, sharingNewBibs(database, table, rules), Weight::warning);
 }
 

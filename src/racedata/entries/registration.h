@@ -40,7 +40,7 @@ std::optional<Rider> buscaCorredorInscripcio(const platform::Database& database,
 struct EntryRules {
     common::RaceKind kind;
     int maximCorredorsEquip = 0; ///< 0 without a limit
-    /// Those in view, among whom a typed bib is unique though each race has its own; none: those of the rider's race.
+    /// Those in view, among whom a bib is unique though each race has its own; none: those of the rider's race.
     common::CategorySet categories;
     /// All that the race is open to. Another of its races may repeat a bib; whoever has a category that
     /// is not open, is misspelt, or rides in none of them still wears his.
@@ -87,12 +87,12 @@ inline bool refuses(const std::optional<Finding>& finding)
 }
 
 /// Each looks at one field of the rider, who may be new (id 0) or in the table already.
-/// A bib that he brings along, from a list or his series, must be free in the race that he rides in; where the races
-/// are timed together, in the whole event.
+/// A bib must be free among the riders in view and in the race that he rides in; where the races are timed together, in
+/// the whole event.
 std::optional<Finding> comprovaDorsalRepetit(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
-/// One that the operator types must be free among the riders in view too, unless he has allowed repeated ones. Unless
-/// each race has bibs of its own, he may have mistyped one that is worn in another of them: that is a warning.
+/// The same for one that the operator types, unless he has allowed repeated ones. Unless each race has bibs of its own,
+/// he may have mistyped one that is worn in another of them: that is a warning.
 std::optional<Finding> comprovaDorsalEntrat(
     const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
 /// Whoever takes his bib along into another race of the event must find it free there.
