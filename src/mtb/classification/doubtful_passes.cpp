@@ -67,11 +67,14 @@ public:
         const size_t others = course.laps() - (lap < course.laps());
         if (others == 0)
             return {};
-        double pace = others < 3 ? 1 : std::numeric_limits<double>::max();
-        for (size_t other = 0; other < course.laps(); ++other)
-            if (other != lap)
-                pace = std::min(pace, course.paces[other]);
+        const double pace = others < 3 ? std::min(1., fastestBeside(course, lap)) : fastestBeside(course, lap);
         return RaceTime(qint64(double(shares::lapOfOwn) * pace * fast(course, lap)));
+    }
+
+    /// He has needed as long as for two of his others.
+    static bool mayBeTwoLaps(const Course& course, size_t lap)
+    {
+        return course.paces[lap] >= 2 * double(shares::lapOfOwn) * fastestBeside(course, lap);
     }
 
     /// Somebody may have ended a lap at that time without a pass of his own.
@@ -81,6 +84,16 @@ public:
     }
 
 private:
+    /// His pace in the fastest of his other laps; without end when there is none.
+    static double fastestBeside(const Course& course, size_t lap)
+    {
+        double pace = std::numeric_limits<double>::max();
+        for (size_t other = 0; other < course.laps(); ++other)
+            if (other != lap)
+                pace = std::min(pace, course.paces[other]);
+        return pace;
+    }
+
     using Laps = std::pair<int, bool>; ///< of a group, the first or the others: that one may be shorter or longer
 
     bool lacksPass(const Course& course, RaceTime time) const
@@ -113,6 +126,13 @@ private:
     std::map<Laps, RaceTime> fast_;
     std::map<int, RaceTime> firstHome_; ///< of each group
 };
+
+/// Others have passed in the lap before, and he has not: he was lapped, or missed.
+bool hasSkippedLap(const LapRace& race, const RiddenLaps& ridden, size_t lap)
+{
+    const int before = lap == 0 ? 0 : ridden[lap - 1].lap, skipped = ridden[lap].lap - 1;
+    return skipped > before && !race.book().lap(skipped).empty();
+}
 
 /// It has a time, and is not just typed twice in a moment.
 bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const LapsByBib& byBib)
@@ -182,7 +202,8 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     for (const Course& course : courses.all()) {
         const RiddenLaps ridden = byBib[course.dorsal];
         for (size_t lap = 0; lap < course.laps(); ++lap)
-            if (course.taken(lap) < courses.shortestLap(course, lap))
+            if (course.taken(lap) < courses.shortestLap(course, lap)
+                || (hasSkippedLap(race, ridden, lap) && Courses::mayBeTwoLaps(course, lap)))
                 doubtful.push_back({{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal});
     }
     for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
