@@ -87,10 +87,7 @@ bool LapBook::readAgain(int lap)
     if (gathered_.contains(lap))
         return false;
     finishChangeUnderWay();
-    const QString file = files_.calculaFitxerVolta(lap);
-    if (!platform::isFolder(platform::folderOf(file)))
-        return false; // the drive is out of reach: what was read of it stays in sight
-    return take(lap, bytesIn(file));
+    return take(lap, bytesIn(files_.calculaFitxerVolta(lap)));
 }
 
 Place LapBook::append(int lap, DadesPas pass)
