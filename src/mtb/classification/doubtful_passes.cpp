@@ -127,11 +127,13 @@ private:
     std::map<int, RaceTime> firstHome_; ///< of each group
 };
 
-/// Others have passed in the lap before, and he has not: he was lapped, or missed.
-bool hasSkippedLap(const LapRace& race, const RiddenLaps& ridden, size_t lap)
+/// The first one had ended the lap after his last so long before that he may have ended another one in between, and was
+/// missed. Whoever leads the race opens no list then: all others are in it already.
+bool cameLapLater(const LapRace& race, const RiddenLaps& ridden, size_t lap, RaceTime shortest)
 {
-    const int before = lap == 0 ? 0 : ridden[lap - 1].lap, skipped = ridden[lap].lap - 1;
-    return skipped > before && !race.book().lap(skipped).empty();
+    const LapPasses& passes = race.book().lap(lap == 0 ? 1 : ridden[lap - 1].lap + 1);
+    const auto opened = passes.empty() ? std::nullopt : seenAt(passes.front());
+    return opened && *ridden[lap].seen - *opened >= shortest;
 }
 
 /// It has a time, and is not just typed twice in a moment.
@@ -202,8 +204,8 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     for (const Course& course : courses.all()) {
         const RiddenLaps ridden = byBib[course.dorsal];
         for (size_t lap = 0; lap < course.laps(); ++lap)
-            if (course.taken(lap) < courses.shortestLap(course, lap)
-                || (hasSkippedLap(race, ridden, lap) && Courses::mayBeTwoLaps(course, lap)))
+            if (const RaceTime shortest = courses.shortestLap(course, lap); course.taken(lap) < shortest
+                || (Courses::mayBeTwoLaps(course, lap) && cameLapLater(race, ridden, lap, shortest)))
                 doubtful.push_back({{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal});
     }
     for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
