@@ -110,4 +110,40 @@ TEST_F(TwoFinishEntries, AWholeEventIsListedInTheOrderAtTheLineWhicheverComputer
     EXPECT_EQ(list(), "2 8 5 1 4");
 }
 
+TEST_F(TwoFinishEntries, InAWholeEventRidersOfARaceThatAnotherComputerEntersStandWhereTheyHaveCrossedTheLine)
+{
+    openEvent(15);
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 1, {}, clock_);
+    const auto enterThere = [&](int dorsal, const QString& time) {
+        there.entraArribada(dorsal, {common::RaceTime::parse(time), 0, false});
+        entry_->refresh();
+    };
+    keys("2 01:00:05 5 01:00:10");
+    enterThere(1, "01:00:00");
+    enterThere(4, "01:00:15");
+    enterThere(7, "01:00:20");
+    EXPECT_EQ(list(), "1 2 5 4 7");
+    press(4, EntryMode::insert);
+    keys("8 01:00:12");
+    EXPECT_EQ(rider(8)->arribada, 3) << "behind 2 and 5, who ride in his race";
+    keys("11 01:00:20");
+    enterThere(10, "01:00:20");
+    enterThere(13, "01:00:30");
+    EXPECT_EQ(list(), "1 2 5 8 4 7 11 10 13") << "who was there before with the same time stays there";
+}
+
+TEST_F(TwoFinishEntries, WhoeverIsInsertedAmongRidersOfAnotherComputerStandsThereAtOnce)
+{
+    openEvent(9);
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 2, {}, clock_);
+    keys("1 01:00:00 2 01:00:10");
+    there.entraArribada(5, {common::RaceTime::parse(u"01:00:20"), 0, false});
+    there.entraArribada(8, {common::RaceTime::parse(u"01:00:30"), 0, false});
+    entry_->refresh();
+    EXPECT_EQ(list(), "1 2 5 8");
+    press(8, EntryMode::insert);
+    keys("4 01:00:25");
+    EXPECT_EQ(list(), "1 2 5 4 8");
+}
+
 }

@@ -1,10 +1,10 @@
 #include "road/arrivals/entered_riders.h"
 
+#include "racedata/arrivals/places_at_line.h"
 #include "road/arrivals/line_order.h"
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 namespace road {
 
@@ -14,22 +14,10 @@ EnteredRiders::EnteredRiders(const ArrivalBook& book, const platform::Clock& clo
 {
     if (book.lists().size() == 1)
         return;
-    const std::vector<int> seen = orderAtLine(book, false);
-    order_ = orderAtLine(book, haveAllOneClock());
+    order_ = orderAtLine(book);
+    const QHash<int, int> seen = racedata::placesAtLine(book.race().database());
     for (const int id : order_)
-        earlier_.push_back({id, false, std::ranges::count(seen, id) > 0});
-}
-
-bool EnteredRiders::haveAllOneClock() const
-{
-    std::vector<const Arrivals*> races;
-    for (const Arrivals& race : book_.lists())
-        if (race.last()) {
-            if (!std::ranges::all_of(races, [&](const Arrivals* other) { return haveOneClock(race, *other); }))
-                return false;
-            races.push_back(&race);
-        }
-    return true;
+        earlier_.push_back({id, false, seen.contains(id)});
 }
 
 void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
@@ -38,32 +26,14 @@ void EnteredRiders::goOnBehind(const EnteredRiders& earlier)
         return; // the event is entered race by race
     earlier_ = earlier.earlier_;
     earlier_.insert(earlier_.end(), earlier.entered_.begin(), earlier.entered_.end());
-    orderBehind(earlier.order_);
+    order_ = earlier.order_;
+    refresh();
 }
 
 void EnteredRiders::refresh()
 {
     if (book_.lists().size() > 1)
-        orderBehind(order_);
-}
-
-/// As the event keeps it. Whoever has no place there goes on behind the same rider as in `earlier`.
-void EnteredRiders::orderBehind(const std::vector<int>& earlier)
-{
-    const std::vector<int> stored = orderAtLine(book_, false);
-    const std::set<int> placed(stored.begin(), stored.end());
-    std::map<int, std::vector<int>> followers;
-    int ahead = 0;
-    for (const int id : earlier)
-        if (placed.contains(id))
-            ahead = id;
-        else
-            followers[ahead].push_back(id);
-    order_ = followers[0];
-    for (const int id : stored) {
-        order_.push_back(id);
-        std::ranges::copy(followers[id], std::back_inserter(order_));
-    }
+        order_ = orderAtLine(book_, order_);
 }
 
 void EnteredRiders::add(int id, bool tied, int before)
@@ -100,6 +70,8 @@ void EnteredRiders::put(const Entered& rider, int before)
     std::erase(order_, rider.id);
     if (const auto behind = std::ranges::find(order_, before); before == 0 || behind != order_.end())
         order_.insert(behind, rider.id);
+    else
+        refresh(); // his time may tell now who crossed first
     if (before == 0)
         return entered_.push_back(rider);
     for (auto* riders : {&earlier_, &entered_}) // in neither he stands among those who were there before
@@ -209,6 +181,8 @@ bool EnteredRiders::haveOneClock(int dorsal, int other) const
 
 bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) const
 {
+    if (!lastLeft()) // nobody was entered here yet
+        return mayHaveOneClock(one, other);
     if (one.startsApart())
         return false;
     const std::vector<Crossing> all = crossings();
@@ -217,8 +191,6 @@ bool EnteredRiders::haveOneClock(const Arrivals& one, const Arrivals& other) con
 
 bool EnteredRiders::isFollowedBy(const Arrivals& race, const Arrivals& other, const std::vector<Crossing>& all) const
 {
-    if (!lastLeft())
-        return race.crossingOf(*race.first()) <= other.crossingOf(*lastToCross(other));
     int later = 0, earlier = 0;
     for (size_t i = 1; i < all.size(); ++i)
         if (all[i - 1].race == &race && all[i].race == &other)

@@ -13,8 +13,8 @@ public:
 
     EnteredRiders(const ArrivalBook& book, const platform::Clock& clock);
 
-    /// Another race of the event was chosen: those who came in for the whole event, and whoever followed, keep their
-    /// order. They say nothing of who comes in next.
+    /// Another race of the event was chosen: those who came in for the whole event, and whoever followed, stay known.
+    /// They say nothing of who comes in next.
     void goOnBehind(const EnteredRiders& earlier);
     /// Riders were entered or moved elsewhere: they stand where they have crossed the line.
     void refresh();
@@ -66,16 +66,13 @@ private:
 
     using Arrivals = ArrivalBook::Arrivals;
 
-    bool haveAllOneClock() const;
     void put(const Entered& rider, int before);
-    void orderBehind(const std::vector<int>& earlier);
     Row latest(size_t fromEnd) const;
     /// Of those who have a time, and came in among each other.
     std::vector<Crossing> crossings() const;
     /// Their riders have come in among each other: else the races may have started at different hours.
     bool haveOneClock(const Arrivals& one, const Arrivals& other) const;
-    /// Those of `other` who came in right behind somebody of `race` have mostly no earlier time than he. Before anybody
-    /// was entered here, one of them is enough who may have.
+    /// Those of `other` who came in right behind somebody of `race` have mostly no earlier time than he.
     bool isFollowedBy(const Arrivals& race, const Arrivals& other, const std::vector<Crossing>& all) const;
 
     const ArrivalBook& book_;

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/arrivals/places_at_line.h"
+#include "road/arrivals/neighbour_times.h"
 
 #include <algorithm>
 
@@ -15,29 +16,47 @@ struct Arrival {
     int id;
     const ArrivalBook::Arrivals* race;
     RaceTime at; ///< by the clock, and not before those behind whom his race has him
+    int place; ///< his own, from 1 on; else 0
+    int earlier; ///< the one where he was shown until now, from 1 on; else 0
 };
 using Arrivals = std::vector<Arrival>;
 
-Arrivals arrivalsOf(const ArrivalBook::Arrivals& race)
+bool mayAllHaveOneClock(std::span<const ArrivalBook::Arrivals> races)
+{
+    return std::ranges::all_of(races, [&](const auto& one) {
+        return std::ranges::all_of(races, [&](const auto& other) {
+            return &one == &other || !one.last() || !other.last() || mayHaveOneClock(one, other);
+        });
+    });
+}
+
+Arrivals arrivalsOf(const ArrivalBook::Arrivals& race, const QHash<int, int>& places,
+    const QHash<int, int>& earlierPlaces, bool goesByClock)
 {
     Arrivals arrivals;
     RaceTime latest;
     for (const auto& rider : race.arrived()) {
-        latest = std::max(latest, race.crossingOf(*rider).value_or(latest));
-        arrivals.push_back({rider->id, &race, latest});
+        const int place = places.value(rider->id), earlier = earlierPlaces.value(rider->id);
+        if (goesByClock)
+            latest = std::max(latest, race.crossingOf(*rider).value_or(latest));
+        if (goesByClock || place > 0 || earlier > 0)
+            arrivals.push_back({rider->id, &race, latest, place, earlier});
     }
     return arrivals;
 }
 
-/// Whoever is missing in `order` goes behind those who had crossed before him, and where his race has him.
-void joinByClock(Arrivals& order, const Arrivals& race)
+/// Whoever is missing in `order` goes behind those who had crossed before him, and where his race has him. Within a
+/// second he stays in front of those who were shown behind him.
+void join(Arrivals& order, const Arrivals& race)
 {
     std::ptrdiff_t next = 0; // behind the one before him in his race
     for (const Arrival& rider : race) {
         auto place = std::ranges::find(order, rider.id, &Arrival::id);
         if (place == order.end()) {
-            const auto isBehindHim
-                = [&](const Arrival& other) { return other.race == rider.race || other.at > rider.at; };
+            const auto isBehindHim = [&](const Arrival& other) {
+                const bool wasBehindHim = rider.earlier > 0 && other.earlier > rider.earlier;
+                return other.race == rider.race || other.at > rider.at || (other.at == rider.at && wasBehindHim);
+            };
             place = order.insert(std::find_if(order.begin() + next, order.end(), isBehindHim), rider);
         }
         next = std::max(next, place - order.begin() + 1);
@@ -46,19 +65,29 @@ void joinByClock(Arrivals& order, const Arrivals& race)
 
 }
 
-std::vector<int> orderAtLine(const ArrivalBook& event, bool haveOneClock)
+bool mayHaveOneClock(const ArrivalBook::Arrivals& one, const ArrivalBook::Arrivals& other)
 {
-    std::vector<Arrivals> races;
-    std::ranges::transform(event.lists(), std::back_inserter(races), arrivalsOf);
+    return !one.startsApart() && one.crossingOf(*one.first()) <= other.crossingOf(*lastToCross(other))
+        && other.crossingOf(*other.first()) <= one.crossingOf(*lastToCross(one));
+}
+
+std::vector<int> orderAtLine(const ArrivalBook& event, const std::vector<int>& earlier)
+{
     const QHash<int, int> places = racedata::placesAtLine(event.race().database());
+    QHash<int, int> earlierPlaces;
+    for (size_t i = 0; i < earlier.size(); ++i)
+        earlierPlaces[earlier[i]] = int(i) + 1;
+    const bool goesByClock = mayAllHaveOneClock(event.lists());
+    std::vector<Arrivals> races;
     Arrivals order;
-    for (const Arrivals& race : races)
+    for (const auto& race : event.lists()) {
+        races.push_back(arrivalsOf(race, places, earlierPlaces, goesByClock));
         std::ranges::copy_if(
-            race, std::back_inserter(order), [&](const Arrival& rider) { return places.contains(rider.id); });
-    std::ranges::stable_sort(order, {}, [&](const Arrival& rider) { return places[rider.id]; });
-    if (haveOneClock)
-        for (const Arrivals& race : races)
-            joinByClock(order, race);
+            races.back(), std::back_inserter(order), [](const auto& rider) { return rider.place > 0; });
+    }
+    std::ranges::stable_sort(order, {}, &Arrival::place);
+    for (const Arrivals& race : races)
+        join(order, race);
     std::vector<int> ids;
     std::ranges::transform(order, std::back_inserter(ids), &Arrival::id);
     return ids;

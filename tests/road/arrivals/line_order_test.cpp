@@ -224,6 +224,27 @@ TEST_F(LineOrder, WhoeverWasTypedLastStandsLastInAWholeEventThoughOthersAreEnter
     EXPECT_EQ(list(), "2 1 4 5");
 }
 
+TEST_F(LineOrder, WhoeverIsEnteredInOneRaceAloneStandsInTheWholeEventByTheClock)
+{
+    openEvent(15);
+    QObject::connect(race_.get(), &common::Race::changed, race_.get(), [this] { entry_->refresh(); }); // as the window
+    const auto change = [this](int number) {
+        const auto earlier = std::move(entry_);
+        start(number);
+        entry_->goOnBehind(*earlier);
+    };
+    keys("1 01:00:00 2 01:00:05 5 01:00:20");
+    change(1);
+    keys("4 01:00:10 7 01:00:20");
+    change(0);
+    EXPECT_EQ(list(), "1 2 4 5 7");
+    keys("8 01:00:20");
+    EXPECT_EQ(list(), "1 2 4 5 7 8");
+    move(8, 5);
+    entry_->refresh();
+    EXPECT_EQ(list(), "1 2 4 8 5 7") << "in the same second he stays where he was";
+}
+
 TEST_F(LineOrder, RidersOfTwoRacesMayHaveOneBib)
 {
     open(9, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
