@@ -1,6 +1,5 @@
 #include "printing/classification/classification_blocks.h"
 
-#include "common/values/times.h"
 #include "printing/classification/general_headings.h"
 #include "printing/kind_rules.h"
 #include "printing/podium.h"
@@ -42,19 +41,6 @@ QString timeGapOrWord(const RiderRow& row)
 {
     return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : timeOrGap(row);
 }
-
-/// Whole seconds gained on the way, and those of a penalty: "-70", "+20", "-13 +20".
-QString bonusAndPenalty(const RiderRow& row)
-{
-    if (rules::withoutPrintedBonuses.holdsFor(row.race.kind))
-        return {};
-    QStringList printed;
-    for (const auto& [sign, stored] : {std::pair(u'-', row.rider.bonifTemps), std::pair(u'+', row.rider.penalTemps)})
-        if (const auto time = common::RaceTime::storedOrZero(stored); time.seconds() > 0)
-            printed.append(sign + QString::number(time.seconds()));
-    return printed.join(u' ');
-}
-const RiderColumns bonusColumn = {{1, 0, words, bonusAndPenalty}};
 
 bool isRankedCompetitor(const RiderRow& row)
 {
@@ -149,9 +135,9 @@ std::vector<Section> listSections(const ClassifiedRace& race)
         {{Report::general}, aboveTitles},
         {{Report::generalReduida}, placesOnly ? aboveTitles : QStringList()},
         {{Report::general, Report::generalReduida}, titlesAndRule(race, columns, riderRule(race) + timeRule(race)),
-            inColumns(columns + bonusColumn), everybody, count},
+            inColumns(columns + bonusColumn()), everybody, count},
         {{Report::uci, Report::uciReduida}, QStringList{""} + distance + QStringList{""} + licenceTitles,
-            inColumns(withLicence + bonusColumn), everybody, count},
+            inColumns(withLicence + bonusColumn()), everybody, count},
         {{Report::premis, Report::llistatPremis},
             QStringList{"", u' ' + race.titles[Title::prizesOfClassification], ""} + prizeTitles,
             inColumns(withPrizes)},

@@ -90,6 +90,17 @@ QString to(const RiderRow& row)
     return downhillGap(row).isEmpty() ? "" : "a";
 }
 
+QString bonusAndPenalty(const RiderRow& row)
+{
+    if (rules::withoutPrintedBonuses.holdsFor(row.race.kind))
+        return {};
+    QStringList printed;
+    for (const auto& [sign, stored] : {std::pair(u'-', row.rider.bonifTemps), std::pair(u'+', row.rider.penalTemps)})
+        if (const auto time = common::RaceTime::storedOrZero(stored); time.seconds() > 0)
+            printed.append(sign + QString::number(time.seconds()));
+    return printed.join(u' ');
+}
+
 bool hasGaps(const ClassifiedRace& race)
 {
     return !rules::byPoints.holdsFor(race.kind) && !rules::sprintsTakeSecondsOff.holdsFor(race.kind)
@@ -226,11 +237,17 @@ int licenceTimeRule(const ClassifiedRace& race)
                                                            : 27 + timeWidth(race);
 }
 
+RiderColumns bonusColumn()
+{
+    return {{1, 0, words, bonusAndPenalty}};
+}
+
 RiderColumns runColumns()
 {
     return {{2, 9, words, runColumn<firstRun>, Title::firstDescentColumn},
         {2, 9, words, runColumn<secondRun>, Title::secondDescentColumn}, {1, 1, words, dash},
-        {1, 9, words, bothRuns, Title::totalOfRuns}, {1, 1, words, to}, {1, 9, words, downhillGap, Title::gapOfRuns}};
+        {1, 9, words, bothRuns, Title::totalOfRuns}, {1, 1, words, to}, {1, 9, words, downhillGap, Title::gapOfRuns},
+        {1, 0, words, bonusAndPenalty}};
 }
 
 RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&))

@@ -28,10 +28,13 @@ int timeRule(const ClassifiedRace& race);
 RiderColumns licenceTimeColumns(const ClassifiedRace& race);
 int licenceTimeRule(const ClassifiedRace& race);
 
+/// At the end of a line: whole seconds gained on the way, and those of a penalty: "-70", "+20", "-13 +20".
+RiderColumns bonusColumn();
+
 /// Of a downhill race; nothing when it was not ridden, or ended before it began.
 std::optional<common::RaceTime> firstRun(const racedata::Rider& rider);
 std::optional<common::RaceTime> secondRun(const racedata::Rider& rider);
-/// Both runs, their sum and the gap.
+/// Both runs, the total and the gap, and which bonus or penalty is in them.
 RiderColumns runColumns();
 
 /// A line of the stage summary, which is 66 characters wide; `result` shows the time or the gap.
