@@ -143,10 +143,13 @@ Taken Timekeeper::takeTyped(RaceTime time)
     if (!awaited())
         throw Failure(dorsal_ > 0 ? text::bibNotInStartOrder.with(dorsal_) : QString(text::typedTimeNeedsBib));
     const CapturedTime typed{dorsal_, time};
-    const Taken taken = give({&typed, 1});
+    Taken taken = give({&typed, 1});
     // A second computer may have renumbered him just now.
     if (taken.unknown.contains(QString::number(dorsal_)))
         throw Failure(text::bibNotInStartOrder.with(dorsal_));
+    // On the track the next ride may have begun.
+    if (!trial_.track() && clock_.reading().value_or(time) < time)
+        taken.remark = (taken.remark + u' ' + text::timeAheadOfClock.with(dorsal_, trial_.shown(time))).trimmed();
     dorsal_ = 0;
     return taken;
 }

@@ -252,6 +252,22 @@ TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:01:20|");
 }
 
+TEST_F(Timing, ATypedTimeThatTheRunningClockHasNotReadYetIsSaid)
+{
+    makeRace(3);
+    begin();
+    const auto typed = [this](int dorsal, const char* time) {
+        timekeeper_->awaitDorsal(dorsal);
+        return timekeeper_->takeTyped(at(time)).remark;
+    };
+    EXPECT_EQ(typed(3, "00:21:00"), "") << "the clock stands";
+    timekeeper_->pressStart(false);
+    hour_.pass(20min);
+    EXPECT_EQ(typed(2, "00:20:00"), "");
+    EXPECT_EQ(typed(1, "00:21:00"), text::timeAheadOfClock.with(1, "00:21:00:00"));
+    EXPECT_EQ(storedOf(1, "tempsArribada"), "00:21:00:000");
+}
+
 TEST_F(Timing, AChronometerThatReadsTheHourIsToldWhereStartsCountFromZero)
 {
     makeRace(3);
