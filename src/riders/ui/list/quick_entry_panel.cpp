@@ -9,6 +9,7 @@
 
 #include <QButtonGroup>
 #include <QClipboard>
+#include <QFocusEvent>
 #include <QGridLayout>
 #include <QGuiApplication>
 #include <QLabel>
@@ -130,8 +131,11 @@ bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)
 {
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
         platform::setState(prompt_, "on", event->type() == QEvent::FocusIn);
-    if (event->type() == QEvent::FocusIn)
+    if (event->type() == QEvent::FocusIn) {
+        if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
+            enter_.goOn(); // what comes now may still be for the form that has just closed
         Q_EMIT focused();
+    }
     const bool submits = event->type() == QEvent::MouseButtonDblClick;
     if (submits)
         submit();

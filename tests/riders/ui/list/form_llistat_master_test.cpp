@@ -54,6 +54,7 @@ protected:
         window_ = std::make_unique<FormLlistatMaster>(
             race_, platform::Reply<common::NextJob>(), nullptr, common::Handover(), clock_);
         test::show(*window_);
+        clock_.pass(1s); // nobody types sooner
     }
 
     QTableView& grid() { return test::control<QTableView>(*window_, "DataGrid1"); }
@@ -190,6 +191,22 @@ TEST_F(RiderListWindowTest, TheSecondEnterOfAScannerAsksForNoNewRider)
     EXPECT_EQ(current(), "33 Puig Vidal, Jan");
     clock_.pass(400ms);
     test::typeOn("\n");
+    test::opened("FormEntradaDades");
+}
+
+TEST_F(RiderListWindowTest, TheSecondEnterThatClosesAFormAsksForNoNewRider)
+{
+    open();
+    test::type(*window_, "TexteEntrada", "41554339\n");
+    QWidget& form = test::opened("FormEntradaDades");
+    clock_.pass(10s);
+    test::find(form, "botoNoValidar")->setFocus();
+    test::press(Qt::Key_Return);
+    test::waitUntil([&] { return test::find(*window_, "TexteEntrada")->hasFocus(); });
+    test::typeOn("\n\n");
+    EXPECT_FALSE(QApplication::activeModalWidget());
+    clock_.pass(400ms);
+    test::press(Qt::Key_Return);
     test::opened("FormEntradaDades");
 }
 
