@@ -38,6 +38,13 @@ protected:
         platform::writeBytes(joined(folder, "volta.dat"), record.writtenInto(RegistreCursa::empty()));
         return std::make_unique<common::Race>(installation(), folder);
     }
+    /// Its settings once somebody has chosen this category in the window.
+    static RaceEntries entriesAs(RaceCategory category, const common::Race& race)
+    {
+        RaceEntries entries = RaceEntries::of(race);
+        entries.record.categoriaCursa = race.installation().word(category);
+        return entries;
+    }
     static void storeAll(common::Race& race, const RaceEntries& entries) { desaDadesCursa(race, entries); }
     QString tour()
     {

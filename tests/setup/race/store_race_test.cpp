@@ -117,8 +117,7 @@ TEST_F(StoreRace, ASchoolsEventFindsItsRacesAgainAfterAWrongCategory)
 {
     const auto race = this->race(0);
     const auto store = [&](RaceCategory category, const char* course) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
+        RaceEntries entries = entriesAs(category, *race);
         entries.record.tipusEscenari = course;
         entries.settle(*race);
         desaDadesCursa(*race, entries, true);
@@ -146,8 +145,7 @@ TEST_F(StoreRace, ASchoolsEventThatBecomesATriathlonHasItsLegs)
     SchoolsEvent{{{RaceType::linea, common::CategorySet({"ALEVI"}), 3, 5, 15},
                      {RaceType::linea, common::CategorySet({"INFAN"}), 4, 5, 20}}}
         .store(*race);
-    RaceEntries entries = RaceEntries::of(*race);
-    entries.record.categoriaCursa = installation().word(RaceCategory::triatlo);
+    RaceEntries entries = entriesAs(RaceCategory::triatlo, *race);
     entries.settle(*race);
     entries.distancies = {"1", "40", "10"};
     desaDadesCursa(*race, entries, true);
@@ -169,8 +167,7 @@ TEST_F(StoreRace, ASplitRaceOutlivesAWrongCategory)
             });
             const RegistreCursa split = race->record();
             for (const RaceCategory category : {wrong, RaceCategory::elitesSub23}) {
-                RaceEntries entries = RaceEntries::of(*race);
-                entries.record.categoriaCursa = installation().word(category);
+                RaceEntries entries = entriesAs(category, *race);
                 entries.record.tipusEscenari = category == wrong ? "Circuito" : course;
                 entries.settle(*race);
                 EXPECT_EQ(desaDadesCursa(*race, entries, true), "");
@@ -206,8 +203,7 @@ TEST_F(StoreRace, AWrongCategoryOrTypeThatIsPutRightLeavesTheRaceAsItWas)
         for (const auto& [category, type] : mistakes)
             for (const bool isConfirmed : {true, false}) {
                 SCOPED_TRACE(QString("%1 %2 %3").arg(r.course).arg(int(category)).arg(int(type)).toStdString());
-                RaceEntries wrong = RaceEntries::of(*race);
-                wrong.record.categoriaCursa = installation().word(category);
+                RaceEntries wrong = entriesAs(category, *race);
                 if (type != RaceType::linea)
                     wrong.record.modalitat = installation().word(type);
                 if (isConfirmed)
@@ -238,9 +234,7 @@ TEST_F(StoreRace, ATypeThatWasChosenBeforeSaysNothingOfASchoolsEvent)
     const auto race = this->race(0);
     const QString byGroups = installation().word(RaceType::contrarrellotgeGrups);
     const auto store = [&](RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        desaDadesCursa(*race, entries);
+        desaDadesCursa(*race, entriesAs(category, *race));
         return race->record().modalitat;
     };
     race->changeRecord([&](RegistreCursa& record) { record.modalitat = byGroups; });
@@ -311,9 +305,7 @@ TEST_F(StoreRace, AnotherCategoryBringsItsOwnListsUnlessSomebodyHasChosenOthers)
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
     const auto storeAs = [&](auto how, RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        how(*race, entries);
+        how(*race, entriesAs(category, *race));
         return categorySelection(*race);
     };
     const auto usual = [&](const char* category) {
@@ -367,8 +359,7 @@ TEST_F(StoreRace, LapGroupsComeBackWithTheirCategoryOrCourse)
 {
     const auto race = this->race(3);
     const auto store = [&](auto how, RaceCategory category, const char* course) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
+        RaceEntries entries = entriesAs(category, *race);
         entries.settle(*race);
         entries.record.tipusEscenari = course;
         entries.settle(*race);
@@ -445,8 +436,7 @@ TEST_F(StoreRace, TypedTimeLimitsOutliveACategoryWithoutAny)
         typed.set(2, 5);
         typed.store(*race);
         for (const auto category : {RaceCategory::cicloCross, RaceCategory::escoles, RaceCategory::elitesSub23}) {
-            RaceEntries entries = RaceEntries::of(*race);
-            entries.record.categoriaCursa = installation().word(category);
+            RaceEntries entries = entriesAs(category, *race);
             entries.settle(*race);
             desaDadesCursa(*race, entries);
         }
@@ -552,8 +542,7 @@ TEST_F(StoreRace, RidersAreRankedAsTheCategoryAsks)
 {
     const auto race = this->race(0);
     const auto store = [&](auto how, RaceCategory category, std::optional<RaceType> type = {}) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
+        RaceEntries entries = entriesAs(category, *race);
         if (type)
             entries.record.modalitat = installation().word(*type);
         const Occasion before = Occasion::of(*race);

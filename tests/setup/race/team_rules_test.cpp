@@ -59,9 +59,7 @@ TEST_F(StoreRace, SchoolsRankTheirTeamsInTheirOwnWayAndOthersDoNot)
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
     const auto store = [&](auto how, RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        how(*race, entries);
+        how(*race, entriesAs(category, *race));
         return race->record().modeEquips;
     };
     EXPECT_EQ(store(storeAll, RaceCategory::escoles), 10);
@@ -87,9 +85,7 @@ TEST_F(StoreRace, ATeamRuleOutlivesACategoryThatDoesNotHaveIt)
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
     const auto store = [&](RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        desaDadesCursa(*race, entries);
+        desaDadesCursa(*race, entriesAs(category, *race));
         return common::TeamRule(race->record().modeEquips);
     };
     const auto chosen = [&] { return RaceRules::read(*race, test::unexpected); };
@@ -121,9 +117,7 @@ TEST_F(StoreRace, TeamsAreRankedAsIsUsualForTheTypeThatTheCategoryBrings)
     const auto race = newRace(installation().folders().cursa, "DIA");
     valorsCursaNova(*race, test::unexpected);
     const auto store = [&](RaceCategory category) {
-        RaceEntries entries = RaceEntries::of(*race);
-        entries.record.categoriaCursa = installation().word(category);
-        desaDadesCursa(*race, entries);
+        desaDadesCursa(*race, entriesAs(category, *race));
         EXPECT_EQ(RaceRules::read(*race, test::unexpected).teamRule, common::TeamRule(race->record().modeEquips));
         return common::TeamRule(race->record().modeEquips);
     };
