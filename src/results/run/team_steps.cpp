@@ -238,14 +238,16 @@ void bySchools(Work& work)
     const common::RegistreCursa& record = work.settings.record;
     const QString path = work.pointsPath(work.settings.scoring.teamScale);
     const auto scale = setup::Scale::read(path);
+    const platform::Text& where = record.isChallenge() ? text::scaleOfSeriesSettings : text::scaleOfRaceSettings;
     if (!scale) {
-        const platform::Text& where = record.isChallenge() ? text::scaleOfSeriesSettings : text::scaleOfRaceSettings;
         QString missing = text::compteNoTrobaFitxerContePunts;
         if (work.settings.scoring.teamScale != setup::usualPointsScale) // else none was chosen yet
             missing += ": " + platform::nameOf(path);
         work.remarks.append(missing + ". " + where);
         return;
     }
+    if (scale->total() == 0 && work.settings.scoring.teamsByHand != ByHand::everything)
+        work.remarks.append(text::schoolPlacesWithoutPoints + ". " + where);
     if (work.settings.categories.empty())
         work.remarks.append(text::noCategoriesForTeams.with(text::categoriesAClassificar));
     std::vector<SchoolGroup> groups;

@@ -521,7 +521,7 @@ TEST_F(TeamsTest, WithoutTheirGroupsTheTeamsStayAsTheyWereAndTheOperatorIsTold)
     EXPECT_TRUE(teamsOf(*race).empty());
 }
 
-TEST_F(TeamsTest, SchoolsWithoutAScaleAreToldWhereItIsEntered)
+TEST_F(TeamsTest, SchoolsWithoutPointsAreToldWhereTheyAreEntered)
 {
     const auto race = raceOfClubs("AB", 1);
     race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = int(common::TeamRule::schoolsCup); });
@@ -534,6 +534,16 @@ TEST_F(TeamsTest, SchoolsWithoutAScaleAreToldWhereItIsEntered)
     EXPECT_EQ(remarks().size(), 1);
     race->changeRecord([](common::RegistreCursa& record) { record.fitxerPuntsCursa = "Meus"; });
     EXPECT_EQ(remarks().filter("Meus.pts").size(), 1);
+
+    // Somebody has only looked into their window.
+    setup::Scale scale;
+    const auto remarksOnScale = [&] {
+        scale.write(race->file("Meus.pts"), setup::Scale::Layout::challenge);
+        return remarks();
+    };
+    EXPECT_EQ(remarksOnScale().filter(text::schoolPlacesWithoutPoints).size(), 1);
+    scale.places = {10, 8};
+    EXPECT_EQ(remarksOnScale(), QStringList());
 }
 
 TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
