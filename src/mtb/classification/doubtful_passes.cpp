@@ -60,21 +60,23 @@ public:
 
     const std::vector<Course>& all() const { return all_; }
 
-    /// Measured by his group, nobody is a fifth faster than in each of his other laps. One or two may have been spoilt
-    /// by punctures: then he is taken to be as fast as the fast ones. 0 as long as he has no other lap.
+    /// Measured by his group, nobody is a fifth faster than in each of his other laps. 0 as long as he has no other
+    /// lap.
     RaceTime shortestLap(const Course& course, size_t lap) const
     {
-        const size_t others = course.laps() - (lap < course.laps());
-        if (others == 0)
+        if (othersBeside(course, lap) == 0)
             return {};
-        const double pace = others < 3 ? std::min(1., fastestBeside(course, lap)) : fastestBeside(course, lap);
-        return RaceTime(qint64(double(shares::lapOfOwn) * pace * fast(course, lap)));
+        return RaceTime(qint64(double(shares::lapOfOwn) * paceBeside(course, lap) * fast(course, lap)));
     }
 
-    /// He has needed as long as for two of his others.
-    static bool mayBeTwoLaps(const Course& course, size_t lap)
+    /// He lacks a lap, and has needed as long for this one as for two.
+    bool mayBeTwoLaps(const Course& course, size_t lap) const
     {
-        return course.paces[lap] >= 2 * double(shares::lapOfOwn) * fastestBeside(course, lap);
+        const double further = fast(course, 1);
+        if (course.laps() == course.due || further == 0)
+            return false;
+        const double both = paceBeside(course, lap) * (fast(course, lap) + further);
+        return double(course.taken(lap).thousandths()) >= double(shares::twoLaps) / 2 * both;
     }
 
     /// Somebody may have ended a lap at that time without a pass of his own.
@@ -84,10 +86,13 @@ public:
     }
 
 private:
-    /// His pace in the fastest of his other laps; without end when there is none.
-    static double fastestBeside(const Course& course, size_t lap)
+    static size_t othersBeside(const Course& course, size_t lap) { return course.laps() - (lap < course.laps()); }
+
+    /// In the fastest of his other laps. One or two may have been spoilt by punctures: then he is taken to be as fast
+    /// as the fast ones.
+    static double paceBeside(const Course& course, size_t lap)
     {
-        double pace = std::numeric_limits<double>::max();
+        double pace = othersBeside(course, lap) < 3 ? 1 : std::numeric_limits<double>::max();
         for (size_t other = 0; other < course.laps(); ++other)
             if (other != lap)
                 pace = std::min(pace, course.paces[other]);
@@ -127,13 +132,22 @@ private:
     std::map<int, RaceTime> firstHome_; ///< of each group
 };
 
-/// The first one had ended the lap after his last so long before that he may have ended another one in between, and was
-/// missed. Whoever leads the race opens no list then: all others are in it already.
-bool cameLapLater(const LapRace& race, const RiddenLaps& ridden, size_t lap, RaceTime shortest)
+/// Those that he cannot have ridden so fast. Where there are none, those between which he may have been missed: any
+/// pass too many makes the others look long.
+std::vector<DoubtfulPass> doubtfulLaps(
+    const Courses& courses, const Course& course, const RiddenLaps& ridden, const LapOptions& options)
 {
-    const LapPasses& passes = race.book().lap(lap == 0 ? 1 : ridden[lap - 1].lap + 1);
-    const auto opened = passes.empty() ? std::nullopt : seenAt(passes.front());
-    return opened && *ridden[lap].seen - *opened >= shortest;
+    std::vector<DoubtfulPass> tooShort, asLongAsTwo;
+    for (size_t lap = 0; lap < course.laps(); ++lap) {
+        const DoubtfulPass pass{{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal};
+        if (course.taken(lap) < courses.shortestLap(course, lap)) {
+            tooShort.push_back(pass);
+        } else if (courses.mayBeTwoLaps(course, lap)) {
+            asLongAsTwo.push_back(pass);
+            asLongAsTwo.back().missedLap = options.singleEntry || lap == 0 ? int(lap) + 1 : ridden[lap - 1].list + 1;
+        }
+    }
+    return tooShort.empty() ? asLongAsTwo : tooShort;
 }
 
 /// It has a time, and is not just typed twice in a moment.
@@ -194,20 +208,17 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
         return race.options().singleEntry ? std::vector<DoubtfulPass>() : passesWithoutPoint(race);
     // A chip is not misread, and goes on being read when its rider is home.
     const bool areTyped = race.options().source == 0;
-    const bool isCopiedFromPaper = race.options().withoutTimes || (race.options().singleEntry && areTyped);
-    if (isCopiedFromPaper || race.timed().isRelay())
+    const bool isCopiedFromPaper
+        = race.options().singleEntry && areTyped && race.options().tempsMinimVolta == RaceTime();
+    if (race.options().withoutTimes || isCopiedFromPaper || race.timed().isRelay())
         return {};
 
     const LapsByBib byBib = riddenLaps(race);
     const Courses courses(race, byBib);
     std::vector<DoubtfulPass> doubtful;
-    for (const Course& course : courses.all()) {
-        const RiddenLaps ridden = byBib[course.dorsal];
-        for (size_t lap = 0; lap < course.laps(); ++lap)
-            if (const RaceTime shortest = courses.shortestLap(course, lap); course.taken(lap) < shortest
-                || (Courses::mayBeTwoLaps(course, lap) && cameLapLater(race, ridden, lap, shortest)))
-                doubtful.push_back({{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal});
-    }
+    for (const Course& course : courses.all())
+        std::ranges::copy(
+            doubtfulLaps(courses, course, byBib[course.dorsal], race.options()), std::back_inserter(doubtful));
     for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
         for (const DadesPas& pass : race.book().lap(list))
             if (isNobodysLap(race, list, pass, byBib) && courses.isPassMissing(*seenAt(pass)))

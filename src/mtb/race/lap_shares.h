@@ -27,7 +27,7 @@ inline constexpr Share lapOfFast{2, 3}; ///< of a fast lap: whoever passes again
 inline constexpr Share lapOfOwn{4, 5}; ///< of his own fastest: nobody is a fifth faster than he ever was
 inline constexpr Share firstLap{1, 2}; ///< of a lap: from the start to the line it may be so short
 inline constexpr Share typedAgain{1, 2}; ///< of a fast lap: a bib that opens a list so soon was typed twice, or for another
-inline constexpr Share twoLaps{7, 4}; ///< of a fast lap since the pass before the last: he was only typed late then
+inline constexpr Share twoLaps{7, 4}; ///< of a fast lap: nobody rides two in less
 inline constexpr Share slips{1, 4}; ///< of a first lap: where all others are so short, bibs were typed twice
 inline constexpr Share lackingPass{4, 3}; ///< of his shortest lap: at the end of one so long he may have been missed
 inline constexpr Share stillRiding{6, 5}; ///< of his laps so far: whoever needs longer may have given up

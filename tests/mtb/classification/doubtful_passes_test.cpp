@@ -10,12 +10,13 @@ namespace mtb {
 
 class DoubtfulPasses : public TimedLapEvent {
 protected:
-    /// "BIB LAP" for each, and "-POINT" behind it for one that has missed him.
+    /// "BIB LAP" for each, and "-POINT" or "?LAP" behind it for one that has or may have missed him.
     QStringList found() const
     {
         QStringList words;
-        for (const auto& [place, dorsal, missedAt] : doubtfulPasses(*race_))
-            words << QString("%1 %2").arg(dorsal).arg(place.lap) + (missedAt > 0 ? QString::number(-missedAt) : "");
+        for (const auto& [place, dorsal, missedAt, missedLap] : doubtfulPasses(*race_))
+            words << QString("%1 %2").arg(dorsal).arg(place.lap) + (missedAt > 0 ? QString::number(-missedAt) : "")
+                    + (missedLap > 0 ? QString("?%1").arg(missedLap) : "");
         return words;
     }
 
@@ -38,6 +39,8 @@ protected:
 TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
 {
     const QString twoLaps = "1@10:00 2@10:10 3@10:20 4@12:30 | 1@20:00 2@20:10 3@20:20 4@25:00 | ";
+    const QString missedOnce
+        = "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20 | 1@40:00 2@40:10 3@40:20";
     constexpr bool typed = false, chips = true;
     const struct {
         const char* what;
@@ -45,20 +48,28 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         QString story;
         QStringList found;
         racedata::LapSetup setup = oneGroup(3);
+        bool hasOneList = false;
     } cases[] = {
         {"rolls back over the mat", chips, twoLaps + "1@27:30 2@30:10 3@30:20", {"1 3"}},
         {"sets off late over it", chips, "4@03:00 1@10:00 2@10:10 3@10:20 | 4@13:00 1@20:00 2@20:10 3@20:20", {"4 1"}},
-        {"missed once", chips,
-            "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20 | 1@40:00 2@40:10 3@40:20", {"3 3"},
-            oneGroup(4)},
+        {"missed once", chips, missedOnce, {"3 3?2"}, oneGroup(4)},
+        {"missed once in the one list of all laps", chips, QString(missedOnce).remove('|'), {"3 1?2"}, oneGroup(4),
+            true},
+        {"the same, typed", typed, QString(missedOnce).remove('|'), {"3 1?2"}, oneGroup(4), true},
         {"missed once, though he leads", chips,
-            "1@10:00 2@10:10 3@10:20 | 2@20:10 3@20:20 1@30:00 | 2@30:10 3@30:20 1@40:00 | 2@40:10 3@40:20", {"1 2"},
+            "1@10:00 2@10:10 3@10:20 | 2@20:10 3@20:20 1@30:00 | 2@30:10 3@30:20 1@40:00 | 2@40:10 3@40:20", {"1 2?2"},
             oneGroup(4)},
+        {"missed in one of two laps", chips, "1@10:00 2@10:10 | 1@20:00 2@20:10 3@20:20", {"3 2?1"}, oneGroup(2)},
+        {"missed at the end of a long first lap", chips,
+            "1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20 | 1@40:00 2@40:10 3@40:20 | 1@50:00 2@50:10 3@50:20", {"3 2?1"},
+            oneGroup(4)},
+        {"puncture, and all laps", chips, "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@28:50 | 1@30:00 2@30:10 3@38:50",
+            {}},
         {"lapped", chips, "1@10:00 2@10:10 3@14:00 | 1@20:00 2@20:10 | 3@28:10 1@30:00 2@30:10", {}},
         {"home over the mat", chips, twoLaps + "2@30:10 3@30:20 2@31:00", {}},
         {"typed for another in the last lap", typed, twoLaps + "1@30:00 2@30:10 1@30:20", {"1 3"}},
         {"typed for another on the way", typed,
-            "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 2@20:20 | 1@30:00 2@30:10 3@30:20", {"2 2", "3 3"}},
+            "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 2@20:20 | 1@30:00 2@30:10 3@30:20", {"2 2", "3 3?2"}},
         {"nobody's bib", typed, twoLaps + "1@30:00 2@30:10 99@30:20", {"99 3"}},
         {"typed twice while nobody is missing", typed, twoLaps + "1@30:00 2@30:10 3@30:20 4@37:30 2@37:40", {}},
         {"typed for another who ends his race in two laps", typed,
@@ -70,9 +81,10 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         {"last lap fast, a puncture before", typed,
             "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@25:20 | 1@28:50 2@30:10 3@34:40", {}},
     };
-    for (const auto& [what, source, story, expected, setup] : cases) {
+    for (const auto& [what, source, story, expected, setup, hasOneList] : cases) {
         SCOPED_TRACE(what);
         start(6, setup);
+        set(&LapOptions::singleEntry, hasOneList);
         set(&LapOptions::source, int(source));
         ride(story);
         EXPECT_EQ(found(), expected);

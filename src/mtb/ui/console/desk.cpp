@@ -46,6 +46,8 @@ QString nameOf(const DoubtfulPass& pass)
 {
     if (pass.missedAt > 0)
         return text::bibMissedAtPoint.with(pass.dorsal, pass.missedAt);
+    if (pass.missedLap > 0)
+        return text::bibMissedInLap.with(pass.dorsal, pass.missedLap);
     return text::bibInLap.with(pass.dorsal, pass.place.lap);
 }
 

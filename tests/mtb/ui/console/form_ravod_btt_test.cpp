@@ -505,7 +505,7 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
 TEST_F(LapConsole, BibsTypedWhileAnEarlierLapIsShownWaitWithTheirTimesUntilTheOfficialDecides)
 {
     start(6, oneGroup(3));
-    ride("1@10:00 2@10:10");
+    ride("1@10:00 2@10:10 3@10:20 4@10:30");
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
     ride("1@20:00");
