@@ -262,8 +262,10 @@ std::optional<Finding> comprovaDorsalCanviCursa(
     EntryRules there = rules;
     there.categories = race->categories;
     auto taken = comprovaDorsalRepetit(database, table, after, there);
-    if (taken) // a new one must also be free among those in view
+    if (taken) { // a new one must also be free among those in view
         taken->dorsalLliure = buscaDorsalLliure(database, table, after.dorsal, withHisRace(rules, after));
+        taken->message += u' ' + text::bibIsFree.with(taken->dorsalLliure);
+    }
     return taken;
 }
 

@@ -120,7 +120,7 @@ std::optional<EntryProblem> RiderEntry::checkBib()
     auto taken = takenBib();
     if (!refuses(taken))
         taken.reset();
-    if (taken && typed.dorsal != stored_.dorsal && stored_.dorsal > 0)
+    if (taken && stored_.dorsal > 0)
         typed.dorsal = stored_.dorsal; // he wears it, and no other that is free
     else if (taken)
         typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;

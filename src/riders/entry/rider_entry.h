@@ -74,7 +74,8 @@ public:
     std::optional<racedata::Finding> takenBib() const;
 
     // Each looks at what was typed into one field, unless it is what he has already.
-    /// A taken bib gives way to the next free one, also where only his category takes him among its riders.
+    /// A taken bib gives way to the one that he wears, or to the next free one. Where another category takes him among
+    /// riders of whom one has his, it stays until another is typed: the category may be a slip.
     std::optional<EntryProblem> checkBib();
     /// Figures in the name of a person, and whole numbers in that of a club, are the bibs and licences of others, typed
     /// on without looking.

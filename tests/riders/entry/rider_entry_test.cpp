@@ -771,16 +771,17 @@ TEST_F(RiderEntryTest, ABibIsOneRidersInTheRaceInViewAndInHisOwnAndWhoHasItElsew
     const struct {
         const char* modality;
         const char* categoria;
-        int dorsal;
-    } cases[] = {{"", "SUB23", 4}, {"", "SUB21", 2}, {"TEAM RELAY", "SUB23", 2}};
+        bool isTaken;
+    } cases[] = {{"", "SUB23", true}, {"", "SUB21", false}, {"TEAM RELAY", "SUB23", false}};
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = c.modality; });
         RiderEntry moved = this->entry({.id = id(0)});
         moved.typed.categoria = c.categoria;
-        EXPECT_EQ(moved.refusal().has_value(), c.dorsal != 2);
-        EXPECT_EQ(moved.typed.dorsal, c.dorsal);
-        EXPECT_FALSE(moved.refusal()) << "the proposed one is free";
+        EXPECT_EQ(moved.refusal().value_or(EntryProblem()).message.endsWith(text::bibIsFree.with(4)), c.isTaken);
+        EXPECT_EQ(moved.typed.dorsal, 2) << "which he wears, and keeps if the category was a slip";
+        moved.typed.dorsal = 4;
+        EXPECT_FALSE(moved.refusal());
     }
 
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=1 WHERE id=1"); });
