@@ -56,11 +56,12 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
     if (ofLine > 0 || fromOrganiser)
         rider.dorsal = ofLine;
     const int wanted = rider.dorsal;
+    const bool isOfTeam = ofLine > 0 && entry.mayRepeat;
     racedata::EntryRules checked = entry;
     if (ofLine > 0) // who wrote the list knows whether each race has bibs of its own
         checked.categories = {};
     if (wanted <= 0 || wanted > racedata::highestBib || (ofLine <= 0 && listed.contains(wanted))
-        || comprovaDorsalRepetit(intake.transaction, intake.table, rider, checked)) {
+        || (!isOfTeam && comprovaDorsalRepetit(intake.transaction, intake.table, rider, checked))) {
         int next = nextPlace(intake.transaction, intake.table, entry).dorsal;
         while (listed.contains(next))
             next = buscaDorsalLliure(intake.transaction, intake.table, next, entry);

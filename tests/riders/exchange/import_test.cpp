@@ -424,6 +424,18 @@ TEST_F(Exchange, ABibThatAListRepeatsTakesNobodyElseHis)
     EXPECT_EQ(report.remarks.size(), 2u);
 }
 
+TEST_F(Exchange, AListGivesATeamItsBibWhereRidersMayWearTheSame)
+{
+    run("UPDATE categorias SET Edad_Final=99");
+    race_->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+        record.dorsalsRepetits = 1;
+    });
+    addHolders("master", test::someRiders(5));
+    takeText(imports::identityLists[1], "7,40000004\n7,40000005\n");
+    EXPECT_EQ(shown("dorsal"), "1; 2; 3; 7; 7");
+}
+
 TEST_F(Exchange, AListKeepsItsBibsWhereEachRaceHasItsOwnThoughTheWholeEventIsInView)
 {
     race_->changeRecord(
