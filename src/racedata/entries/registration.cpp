@@ -106,14 +106,17 @@ std::optional<Finding> wornAmong(const Database& database, const QString& table,
     if (int(carriers.size()) < rules.ridersPerBib())
         return {};
     // The list may show another race than his.
-    const EventRace* race = rules.raceOf(carriers.front());
-    const QString where
-        = race && race != rules.raceOf(rider) ? " (" + nameOfRace(race->number, false) + ')' : QString();
+    const EventRace *race = rules.raceOf(carriers.front()), *his = rules.raceOf(rider);
+    const QString where = race && race != his ? " (" + nameOfRace(race->number, false) + ')' : QString();
     const bool isRefused = weight == Weight::refused;
     const platform::Text& fault = isRefused ? text::teMateixDorsalCanviaDosNo : text::sameBibInOtherRace;
-    const QString message = isRefused && rules.ridersPerBib() > 1
+    QString message = isRefused && rules.ridersPerBib() > 1
         ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
         : named(carriers.front()) + where + u' ' + fault.trimmed();
+    const auto ridesElsewhere
+        = [&](const Rider& carrier) { return rules.raceOf(carrier) && rules.raceOf(carrier) != his; };
+    if (isRefused && his && !rules.areRacesTimedTogether && std::ranges::all_of(carriers, ridesElsewhere))
+        message += u' ' + text::chooseHisRaceBefore.with(nameOfRace(his->number, false));
     return Finding{Field::dorsal, weight, text::dorsalRepetit, message, carriers.front().id,
         buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }

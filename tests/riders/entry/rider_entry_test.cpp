@@ -765,6 +765,8 @@ TEST_F(RiderEntryTest, ABibIsOneRidersInTheRaceInViewAndInHisOwnAndWhoHasItElsew
     entry.typed.categoria = "SUB23";
     EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, "dorsal");
     EXPECT_EQ(entry.typed.dorsal, 4) << "3 rides in neither, but wears it";
+    entry.typed.dorsal = 1; // ELITE
+    EXPECT_TRUE(entry.refusal()->message.endsWith(text::chooseHisRaceBefore.with("Cursa 2")));
 
     // Bib 2 rides in both races, until one of them changes his category.
     race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=2 WHERE id=1"); });
