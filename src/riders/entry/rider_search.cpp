@@ -31,6 +31,8 @@ std::vector<FoundRider> withSurname(const RiderTable& table, const QString& begi
 Condition conditionOf(const RiderSearch& search)
 {
     switch (search.by) {
+    case RiderSearch::By::dorsal:
+        return {"dorsal=?", {platform::parseWhole(search.text).value_or(0)}};
     case RiderSearch::By::club:
         return Condition::club(search.text);
     case RiderSearch::By::publicitat:

@@ -8,6 +8,7 @@ namespace riders {
 struct RiderSearch {
     enum class By {
         cognom, ///< surnames that begin so
+        dorsal,
         club, ///< the whole club
         publicitat, ///< the whole sponsor
         beginningOfClub,

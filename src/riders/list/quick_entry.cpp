@@ -86,19 +86,25 @@ EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
 EntryStep QuickEntry::lookUp(bool inGeneral)
 {
     const RiderTable& master = inGeneral ? general_ : master_;
-    // In a series riders of several races may wear one bib: whoever can ride here comes first.
+    const auto pick = [&](const RiderSearch& riders) {
+        EntryStep step;
+        step.next = Next::pickRider;
+        step.riders = riders;
+        step.inGeneral = inGeneral;
+        return step;
+    };
+    // In a series riders of several races may wear one bib: whoever can ride here comes first, and of several the one
+    // whom the operator has before him.
     const common::CategorySet riding = rules_.categories.isEmpty() ? rules_.raced() : rules_.categories;
+    const RiderSearch byBib{RiderSearch::By::dorsal, typed_, riding};
+    if (bibIn(typed_) > 0 && cercaCorredors(master, byBib).size() > 1)
+        return pick(byBib);
     for (const common::CategorySet& categories : {riding, rules_.categories})
         if (const auto holder = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, categories))
             return enter(*holder);
     const RiderSearch bySurname{RiderSearch::By::cognom, typed_, rules_.categories};
-    if (!isNumber(typed_) && !cercaCorredors(master, bySurname).empty()) {
-        EntryStep step;
-        step.next = Next::pickRider;
-        step.riders = bySurname;
-        step.inGeneral = inGeneral;
-        return step;
-    }
+    if (!isNumber(typed_) && !cercaCorredors(master, bySurname).empty())
+        return pick(bySurname);
     return inGeneral || master_.isSameAs(general_) ? notFound() : lookUp(true);
 }
 

@@ -146,15 +146,24 @@ TEST_F(QuickEntryTest, TheMasterOfASeriesHasTheSeasonOfItsRaces)
     EXPECT_EQ(EntryOffer::of(master, installation()).season, race_->record().season());
 }
 
-TEST_F(QuickEntryTest, OfTwoWithOneBibTheOneComesWhoCanRideHere)
+TEST_F(QuickEntryTest, OfTwoWithOneBibTheOneComesWhoCanRideHereAndIfBothCanTheOperatorPicks)
 {
     holder("Junior", "102", 12).categoria = "JUNIO";
     holder("Vidal", "101", 12);
+    holder("Roca", "103", 13);
+    holder("Font", "104", 13).categoria = "SUB23";
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     QuickEntry entry = this->entry();
     entry.setPart({}, {});
     entry.submit(EntryBy::corredor, "12");
     EXPECT_EQ(entered(), "12 Vidal");
+
+    const EntryStep both = entry.submit(EntryBy::corredor, "13");
+    ASSERT_EQ(both.next, Next::pickRider);
+    const auto offered = cercaCorredors(entry.master(), both.riders);
+    ASSERT_EQ(offered.size(), 2u);
+    entry.picked(racedata::findRider(entry.master().database(), entry.master().name(), offered.front().id));
+    EXPECT_EQ(entered(), "12 Vidal, 13 Font");
 }
 
 TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
