@@ -371,8 +371,14 @@ void FormEntradaDades::store(std::function<void()> then)
     say({});
     sheets_->leave();
     followNextBib();
-    if (const auto problem = refusal())
+    const int bib = entry_.typed.dorsal;
+    if (const auto problem = refusal()) {
+        if (entry_.isNew() && entry_.typed.dorsal != bib) {
+            takenBib_ = bib;
+            proposedBib_ = entry_.typed.dorsal;
+        }
         return refuse(*problem);
+    }
     QStringList warnings = newWarnings();
     if (const QString remark = entry_.store(); !remark.isEmpty())
         warnings.append(remark);

@@ -522,6 +522,25 @@ TEST_F(FormEntradaDadesTest, WhoWearsATypedBibInAnotherRaceIsNamedBesideTheNextB
     EXPECT_EQ(textOf(*form, 0) + u' ' + textOf(*form, 1), "2 Jan");
 }
 
+TEST_F(FormEntradaDadesTest, WhoseBibGaveWayToASlipInHisCategoryIsTold)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'F-ELI')"); });
+    const auto form = open({.dorsal = 4, .categories = common::CategorySet({"F-ELI"}), .isNextBib = true});
+    test::type(*form, "Texto(0)", "1\n");
+    test::click(*form, "Command3");
+    test::Clerk clerk;
+    const auto store = [&](const char* categoria) {
+        QComboBox& category = test::control<QComboBox>(*form, "ComboCategoria");
+        test::choose(*form, "ComboCategoria", category.itemText(category.findText(categoria, Qt::MatchStartsWith)));
+        test::click(*form, "Command1");
+    };
+    store("ELITE");
+    EXPECT_EQ(textOf(*form, 0), "4");
+    clerk.reads(text::otherBibInEvent.with("Corredor, Desconocido", 1, 4));
+    store("F-ELI");
+    EXPECT_EQ(riders().back().dorsal, 4);
+}
+
 TEST_F(FormEntradaDadesTest, BehindARefusalEnterLeadsThroughAllThatIsMissing)
 {
     const auto form = open({0, 4});
