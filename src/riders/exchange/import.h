@@ -24,7 +24,7 @@ struct ImportTarget {
     QString table;
     racedata::EntryRules rules = {}; ///< with the categories in view
     racedata::ResetRules resets = {};
-    int numCursa = 0;
+    int numCursa = 0; ///< of the race in view, where categories ride in several
     QDate day = QDate::currentDate(); ///< of the race
     EntryOffer offer = {}; ///< by which riders without a category get one
     std::vector<racedata::MasterChoice> masters = {}; ///< where riders are looked up, in this order

@@ -221,6 +221,8 @@ void storePastedRows(Import& intake)
             if (!hasSoundBib(line, form.form()))
                 return text::lineHasWrongBib;
             Rider rider = form.riderOf(line);
+            if (rider.numCursa == 0)
+                rider.numCursa = intake.target.numCursa;
             rider.sexe = womenAreM && rider.sexe.toUpper() == u'M' ? "F" : letterOfSex(rider.sexe);
             fillIn(rider.nacio, QStringLiteral("ESP"));
             if (!takeBirth(rider, form.birthOf(line)))

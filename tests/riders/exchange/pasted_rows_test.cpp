@@ -237,6 +237,16 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
     EXPECT_EQ(named, QStringList({"Jan", "Nil"}));
 }
 
+TEST_F(Exchange, WhoeverIsPastedRidesInTheRaceInViewUnlessHisRowNamesAnother)
+{
+    run("DELETE FROM master");
+    platform::writeBytes(file(), "Nom\tnumCursa\nOna\t\nPau\t1\n");
+    ImportTarget target{"master"};
+    target.numCursa = 2;
+    runImport(race_->database().path(), imports::pastedRows, imports::pastedRows.read(file()), target);
+    EXPECT_EQ(shown("nom,numCursa"), "Ona|2; Pau|1");
+}
+
 TEST_F(Exchange, TwoSurnamesInOneCellAreDividedBehindTheFirst)
 {
     const struct {
