@@ -202,10 +202,14 @@ void remarkOnRidersLeftOut(Work& work)
     if (!work.settings.countedEvents.isEmpty() && std::ranges::none_of(work.riders.all(), racedata::isRanked))
         return work.remarks.append(text::nobodyIsMarked);
     remarkOnRidersWithoutFinish(work);
-    std::set<int> inNoRace;
+    std::set<int> inNoRace, withoutNumber;
     for (const Rider& rider : work.riders.all())
         if ((racedata::isRanked(rider) || hasLaps(work, rider)) && !ridesInSomeRace(work, rider))
-            inNoRace.insert(rider.dorsal);
+            (work.settings.record.repeatsCategories() && rider.numCursa == 0 ? withoutNumber : inNoRace)
+                .insert(rider.dorsal);
+    if (!withoutNumber.empty())
+        work.remarks.append(
+            text::finishersWithoutRaceNumber.with(listed(withoutNumber), text::acepteCategoriesRepetides));
     if (!inNoRace.empty()) {
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
         if (work.settings.isSplitInTwo)

@@ -16,6 +16,7 @@
 #include "riders/entry/rider_entry.h"
 #include "riders/texts.h"
 #include "road/arrivals/arrival_book.h"
+#include "setup/texts.h"
 
 namespace mtb {
 
@@ -342,6 +343,18 @@ TEST_F(LeftLapRace, NamesWhoeverHasLapsButACategoryOfNoGroup)
     event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
     EXPECT_TRUE(day.remarks().contains(text::finishersInNoList.with("2, 5")))
         << day.remarks().join(u'\n').toStdString();
+}
+
+TEST_F(LeftLapRace, NamesWhoeverHasNoRaceNumberOnceCategoriesMayBeRepeated)
+{
+    start(3, twoGroups());
+    ride("1@10:00 2@10:10 3@12:30 | 1@20:00 2@20:10 3@22:30 | 1@30:00 2@30:10");
+    classification_->desaTancament();
+    storeSetup(*event_, twoGroups(), true);
+    results::ClassificationRun day(*event_);
+    event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+    EXPECT_EQ(
+        day.remarks(), QStringList(text::finishersWithoutRaceNumber.with("1, 2, 3", text::acepteCategoriesRepetides)));
 }
 
 TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
