@@ -12,7 +12,6 @@ public:
     ShownResults(
         const common::Race& event, std::shared_ptr<const EventResults> results, int number, const ResultList& list);
 
-    int raceCount() const { return int(results_->races().size()); }
     const EventResults& results() const { return *results_; }
     const printing::ClassifiedRace& race() const { return race_; }
     const ResultList& list() const { return *list_; }

@@ -145,8 +145,14 @@ void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int
     const ResultList& list = isSameRace ? shown_->list() : resultLists().front();
     shown_.emplace(race(), results, number, list);
     number_ = number;
-    raceButtons_->offer(1, shown_->raceCount(), racedata::tipsOfRaces(race(), raceTips()));
-    raceButtons_->setCurrent(number);
+    // Where a group has no categories, a number is missing among them.
+    const QStringList tips = racedata::tipsOfRaces(race(), raceTips());
+    std::vector<common::RaceButtons::Choice> races;
+    for (const printing::ClassifiedRace& each : results->races())
+        if (each.race > 0)
+            races.push_back({each.race, {}, tips.value(each.race - 1)});
+    raceButtons_->offer(races);
+    raceButtons_->setCurrent(shown_->race().race);
 
     QStringList titles;
     selection_ = setup::categorySelection(race());

@@ -155,6 +155,20 @@ TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
     EXPECT_FALSE(window_->findChild<QWidget*>("Command5(3)"));
 }
 
+TEST_F(FormClassificacionsTest, ARaceBehindAnEmptyOneIsLookedAtToo)
+{
+    const auto race = finishedRace(7);
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "");
+        record.numGrups = 3;
+        record.grup(3).categories = "'SUB23','SUB21')";
+    });
+    open(race);
+    test::click(*window_, "Command5(3)");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
+}
+
 TEST_F(FormClassificacionsTest, CategoriesAreShownInTheRaceInWhichTheyRide)
 {
     const auto race = finishedRace(7);
