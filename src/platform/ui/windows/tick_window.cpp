@@ -24,7 +24,7 @@ TickWindow::TickWindow(const QString& name, QWidget* opener, TickGrid* list)
     body()->addWidget(list_, 1);
     addButton("BotoCancelar", text::cancelar, Role::quiet, [this] { close(); });
     accept_ = addButton("BotoAceptar", text::acceptar, Role::main, [this] { accept(); });
-    on(list_, &TickGrid::ticksChanged, this, [this] { accept_->setEnabled(!list_->ticked().empty()); });
+    on(list_, &TickGrid::ticksChanged, this, [this] { accept_->setEnabled(isAnswered()); });
     on(list_, &TickGrid::entered, this, [this] { accept(); });
     accept_->setEnabled(false);
     list_->setFocus();
@@ -43,9 +43,15 @@ void TickWindow::addAboveList(QWidget* command)
     aboveList_->addWidget(command);
 }
 
+void TickWindow::allowNone()
+{
+    mayBeNone_ = true;
+    accept_->setEnabled(true);
+}
+
 void TickWindow::accept()
 {
-    if (list_->ticked().empty())
+    if (!isAnswered())
         return;
     close();
     accepted();

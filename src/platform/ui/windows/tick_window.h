@@ -13,12 +13,15 @@ public:
     void ask(const QString& question, const QString& about = {});
     /// Puts a command for the list at its upper right.
     void addAboveList(QWidget* command);
+    /// To have nothing ticked is an answer too.
+    void allowNone();
     TickGrid& list() const { return *list_; }
 
-    /// Called when the operator accepts what is ticked: at least one row.
+    /// Called when the operator accepts what is ticked: at least one row, unless none is allowed.
     std::function<void()> accepted;
 
 private:
+    bool isAnswered() const { return mayBeNone_ || !list_->ticked().empty(); }
     void accept();
 
     QHBoxLayout* aboveList_;
@@ -26,6 +29,7 @@ private:
     QLabel* about_;
     TickGrid* list_;
     QPushButton* accept_;
+    bool mayBeNone_ = false;
 };
 
 }

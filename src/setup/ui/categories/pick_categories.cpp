@@ -97,6 +97,15 @@ void pickCategories(QWidget* opener, const platform::Database& database, const C
     window->accepted = [window, picked] { picked(window->picked()); };
 }
 
+void pickCategoriesOrNone(
+    QWidget* opener, const platform::Database& database, const CategorySet& chosen, platform::Reply<CategorySet> picked)
+{
+    auto* window = openForGroup(opener, database, chosen);
+    if (!chosen.isEmpty())
+        window->allowNone();
+    window->accepted = [window, picked] { picked(window->picked()); };
+}
+
 void pickCategoryFilter(QWidget* opener, const platform::Database& database, platform::Reply<CategoryFilter> picked)
 {
     auto* window = openForGroup(opener, database, {});

@@ -13,6 +13,10 @@ namespace setup {
 void pickCategories(QWidget* opener, const platform::Database& database, const common::CategorySet& chosen,
     platform::Reply<common::CategorySet> picked, const QString& raceCategory = {}, const QString& about = {});
 
+/// The same for a group that may lose all that it has to others.
+void pickCategoriesOrNone(QWidget* opener, const platform::Database& database, const common::CategorySet& chosen,
+    platform::Reply<common::CategorySet> picked);
+
 /// The same to limit a list of riders, if wanted to the pre-registered ones among them.
 struct CategoryFilter {
     common::CategorySet categories;

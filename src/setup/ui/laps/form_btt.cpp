@@ -282,7 +282,7 @@ void FormBTT::changeCategories()
             panels_[group]->showStarts(starts[group]);
         showGroup(index);
     };
-    pickCategories(this, race().database(), setup_.group(index + 1).categorySet(), {this, take});
+    pickCategoriesOrNone(this, race().database(), setup_.group(index + 1).categorySet(), {this, take});
 }
 
 // ---- Leaving

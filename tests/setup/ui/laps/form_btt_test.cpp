@@ -43,6 +43,20 @@ protected:
         test::control<QTabBar>(form, "TabStrip1").setCurrentIndex(number - 1);
     }
 
+    static void move(QWidget& form, const QString& category, int from, int to)
+    {
+        for (const int group : {from, to}) {
+            chooseGroup(form, group);
+            click(form, "Command2");
+            auto& list = test::control<platform::TickGrid>(test::opened("FormTriaCategories"), "ComboCategories");
+            const auto isMeant = [&](const platform::TickGrid::Line& line) { return line.cells.front() == category; };
+            list.setFocus();
+            list.goTo(int(std::ranges::find_if(list.lines(), isMeant) - list.lines().begin()));
+            test::press(Qt::Key_Space);
+            test::press(Qt::Key_Return);
+        }
+    }
+
     LapSetup stored() const { return racedata::readLapSetup(racedata::ownLapSetup(*race_)).value(); }
 
     test::Clerk clerk_;
@@ -147,16 +161,7 @@ TEST_F(FormBTTTest, ACategoryTakesItsStartAlongIntoAnotherGroup)
     setup.start = racedata::StartType::byCategories;
     setup.groups[0].categories[1].minutes = 1.5;
     QWidget& form = openWith(setup);
-    for (const int group : {1, 3}) {
-        chooseGroup(form, group);
-        click(form, "Command2");
-        auto& list = test::control<platform::TickGrid>(test::opened("FormTriaCategories"), "ComboCategories");
-        const auto isMeant = [](const platform::TickGrid::Line& line) { return line.cells.front() == "SUB23"; };
-        list.setFocus();
-        list.goTo(int(std::ranges::find_if(list.lines(), isMeant) - list.lines().begin()));
-        test::press(Qt::Key_Space);
-        test::press(Qt::Key_Return);
-    }
+    move(form, "SUB23", 1, 3);
     click(form, "Command1(0)");
     untilGone();
     const LapSetup now = stored();
@@ -164,6 +169,20 @@ TEST_F(FormBTTTest, ACategoryTakesItsStartAlongIntoAnotherGroup)
     ASSERT_TRUE(now.group(3).has("SUB23"));
     for (const racedata::GroupCategory& category : now.group(3).categories)
         EXPECT_EQ(category.minutes, category.code == "SUB23" ? 1.5 : 0);
+}
+
+TEST_F(FormBTTTest, TheOnlyCategoryOfAGroupMayLeaveIt)
+{
+    LapSetup setup = threeGroups();
+    setup.groups[0].categories.pop_back();
+    setup.groups[1].categories = {{"SUB23"}};
+    QWidget& form = openWith(setup);
+    move(form, "SUB23", 2, 3);
+    clerk_.answers(text::nobodyRidesInGroup, Answer::ok);
+    click(form, "Command1(0)");
+    untilGone();
+    EXPECT_TRUE(stored().group(2).categories.empty());
+    EXPECT_TRUE(stored().group(3).has("SUB23"));
 }
 
 TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
