@@ -94,6 +94,8 @@ QString AcceptedRiders::whatBecomesOfArrival(const racedata::Finisher& rider) co
         told += text::losesHisArrival;
     else if (!list_.inserts())
         told += text::arrivesOnceMore;
+    else if (const Row behind = arrivals().find(list_.before()); behind && behind->dorsal != rider.dorsal)
+        told += text::movesAheadOf.with(behind->dorsal);
     if (!list_.showsWithdrawn && lapsBehind(book_, rider) < rider.voltes)
         told += text::losesItsLaps.with(rider.voltes);
     return told.join("\n\n");

@@ -1,5 +1,6 @@
 #include "road/entry_prompts.h"
 #include "road/finish_fixture.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 
 #include <gtest/gtest.h>
@@ -64,6 +65,16 @@ TEST_F(Insertions, WhoeverIsPutInAtATimeThatDoesNotFitHisPlaceIsAskedAbout)
     keys("010015");
     EXPECT_EQ(list(), "4 8 2 6");
     EXPECT_EQ(entry_->remark(), "");
+}
+
+TEST_F(Insertions, WhoeverHasArrivedAlreadyIsMovedOnceTheOfficialHasReadWhereTo)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    press(2, EntryMode::insert);
+    keys("6 01:00:15");
+    EXPECT_EQ(asked_, QStringList(aboutBib(6, text::jaHaArribat) + "\n\n" + text::movesAheadOf.with(2)));
+    EXPECT_EQ(list(), "4 6 2");
 }
 
 TEST_F(Insertions, WhoeverIsPutInBetweenTwoGroupsHasTheTimeOfOneAndTheOtherIsNamed)
