@@ -76,6 +76,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     start(this->race().cursaTriada);
     if (handed.refusals)
         entry_->goOnWith(*handed.refusals);
+    screens_.goOnIfShown(this->race());
     layOut();
     connectPanels();
     display();

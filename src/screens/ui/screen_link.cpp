@@ -1,5 +1,8 @@
 #include "screens/ui/screen_link.h"
 
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
@@ -65,6 +68,14 @@ void ScreenLink::open(Where where, const QString& event)
     isOpen_ = isAutomatic_ = true;
     opensHere_ = where == Where::here;
     event_ = event;
+}
+
+void ScreenLink::goOnIfShown(const common::Race& race)
+{
+    const QString record = platform::joined(race.installation().folders().transferencia, files::raceRecord);
+    const QByteArray shown = platform::readBytes(record).value_or(QByteArray());
+    isOpen_ = isAutomatic_ = shown.size() >= common::RegistreCursa::length
+        && common::RegistreCursa::read(shown).camiCursa == race.folder();
 }
 
 void ScreenLink::close()

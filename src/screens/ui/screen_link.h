@@ -31,6 +31,9 @@ public:
     /// soon as they have it. `event` is the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
+    /// Screens of other computers stay open while the window is closed: if they show its race, they get every result
+    /// again.
+    void goOnIfShown(const common::Race& race);
     /// Also the screen of this computer.
     void close();
     /// `closed` is called when the operator has closed the screen of this computer.

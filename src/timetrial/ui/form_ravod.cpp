@@ -65,9 +65,10 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
           },
           [this](const Row& team) { afterTime(team); }}
 {
-    if (!trial_.track())
+    if (!trial_.track()) {
         untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);
-    else if (!hasOnlyStartOrder())
+        screens_.goOnIfShown(trial_.race());
+    } else if (!hasOnlyStartOrder())
         recalculaTemps(trial_);
     if (trial_.hasIntermediatePoints())
         timekeeper_.choosePoint(this->race().property(pointInWork).toInt());

@@ -311,4 +311,29 @@ TEST_F(FormEntradaClassTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
     EXPECT_EQ(ridersOf(*race_)[1].bonifTemps, "00:00:03");
 }
 
+TEST_F(FormEntradaClassTest, AScreenElsewhereGetsWhatIsPutRightOnceTheWindowHasBeenClosed)
+{
+    open(9);
+    keys("4\n030010\n7\n030020\n");
+    const auto winner = [&] {
+        const platform::Database screens(platform::joined(installation().folders().transferencia, files::raceDatabase));
+        return screens.number("SELECT dorsal FROM masterCRI WHERE clasificacio=1");
+    };
+    {
+        test::Clerk clerk;
+        clerk.answers(text::activarPantalla, Answer::second);
+        menu("Command4");
+    }
+    test::waitUntil([&] { return winner() == 4; });
+    window_->close();
+
+    openWindow();
+    test::click(*window_, "Toolbar1(10)");
+    test::Clerk clerk;
+    clerk.answers(text::jaHaArribat, Answer::ok);
+    keys("4\n");
+    test::waitUntil([&] { return winner() == 7; });
+    EXPECT_EQ(winner(), 7);
+}
+
 }

@@ -46,6 +46,26 @@ TEST_F(ScreensOfATrial, ATimeIsReadOnTheScreenThatItOpened)
         "FormBTTPantallaChallenge", {"1 1 Vidal, Oriol ELITE 00:19:30 00", "2 2 Roca, Marc SUB23 00:20:00 00 +30"});
 }
 
+TEST_F(ScreensOfATrial, AScreenElsewhereGoesOnOnceTheConsoleIsOpenedAgain)
+{
+    showRunning(2);
+    const auto timesOnScreens = [&] {
+        return platform::Database(platform::joined(installation().folders().transferencia, "cursa.mdb"))
+            .number("SELECT count(*) FROM masterCRI WHERE clasificacio>0");
+    };
+    hour_.pass(20min);
+    typeOn("2\n");
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
+    command("Command25(1)");
+    test::waitUntil([&] { return timesOnScreens() == 1; });
+    window_.reset();
+
+    show();
+    typeOn("1\n");
+    test::waitUntil([&] { return timesOnScreens() == 2; });
+    EXPECT_EQ(timesOnScreens(), 2);
+}
+
 TEST_F(ScreensOfATrial, BibsTypedUnderTheQuestionsOfAScreenGetTheirTimes)
 {
     showRunning(12);
