@@ -1,6 +1,6 @@
 #include "mtb/race/lap_book.h"
 
-#include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/paths.h"
 
 #include <QDataStream>
@@ -75,6 +75,8 @@ bool LapBook::readAgain()
 {
     finishChangeUnderWay();
     const int stored = files_.lapInWork();
+    if (!isInReach())
+        return false;
     bool changed = std::exchange(voltaActual_, stored) != stored;
     // The lap after the one in work holds passes that were moved there ahead of the change of lap.
     for (int number = 1; number <= voltaActual_ + 1; ++number)
@@ -87,7 +89,21 @@ bool LapBook::readAgain(int lap)
     if (gathered_.contains(lap))
         return false;
     finishChangeUnderWay();
-    return take(lap, bytesIn(files_.calculaFitxerVolta(lap)));
+    const QByteArray bytes = bytesIn(files_.calculaFitxerVolta(lap));
+    return isInReach() && take(lap, bytes);
+}
+
+/// Asked behind each look: without the drive all files only seem to be gone. For a moment the folder may still be seen.
+bool LapBook::isInReach() const
+{
+    const QString file = files_.numberOfLap();
+    return platform::isFolder(platform::folderOf(file)) && !platform::isDriveAway(file);
+}
+
+void LapBook::gather()
+{
+    readAgain(); // passes that a drive has refused may stand there all the same
+    isGathering_ = true;
 }
 
 Place LapBook::append(int lap, DadesPas pass)
@@ -96,7 +112,7 @@ Place LapBook::append(int lap, DadesPas pass)
     pass.Posicio = int(held.passes.size()) + 1;
     const auto file = files_.lap(lap);
     if (isGathering_)
-        gathered_[lap].push_back(pass);
+        gathered_.try_emplace(lap, held);
     else
         file.append(pass);
     const QByteArray record = file.encoded({&pass, 1});
@@ -116,9 +132,11 @@ void LapBook::writeGathered()
 {
     const auto gathered = std::exchange(gathered_, {});
     try {
-        for (const auto& [lap, passes] : gathered)
-            files_.lap(lap).append(passes);
+        for (const auto& [lap, before] : gathered)
+            files_.lap(lap).append(std::span(laps_[lap].passes).subspan(before.passes.size()));
     } catch (const platform::Failure&) {
+        for (const auto& [lap, before] : gathered)
+            laps_[lap] = before;
         readAgain();
         throw;
     }
@@ -211,6 +229,8 @@ void LapBook::finishChangeUnderWay()
         if (now != change.after)
             waiting.push_back(change);
     }
+    if (!isInReach())
+        return;
     if (isUntouched)
         for (const Change& change : waiting)
             platform::writeBytes(pathOf(change.lap), change.after);

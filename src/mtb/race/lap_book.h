@@ -37,7 +37,8 @@ public:
     /// Nothing for a place that the lap has not.
     const DadesPas* at(Place place) const;
 
-    /// Takes up what somebody else has written into the files; true when there was anything.
+    /// Takes up what somebody else has written into the files; true when there was anything. While their drive is away,
+    /// what was read of them stays.
     bool readAgain();
     /// Only that lap: before a pass is added, so that two computers give no place twice.
     bool readAgain(int lap);
@@ -46,7 +47,7 @@ public:
     Place append(int lap, DadesPas pass);
     /// From now on those that are appended are only here, until they are written together. Meanwhile nobody else may
     /// add any, nor see these.
-    void gather() { isGathering_ = true; }
+    void gather();
     /// After a Failure none of them is here any more.
     void storeGathered();
     /// All of them or none, through a power cut too. The places are numbered anew.
@@ -67,6 +68,7 @@ private:
     void store(const std::vector<Change>& changes);
     void finishChangeUnderWay();
     void writeGathered();
+    bool isInReach() const;
 
     struct Lap {
         QByteArray bytes;
@@ -78,7 +80,7 @@ private:
     int voltaActual_ = 1;
     std::map<int, Lap> laps_;
     bool isGathering_ = false;
-    std::map<int, LapPasses> gathered_; ///< by lap
+    std::map<int, Lap> gathered_; ///< the laps that have got any, as they were before
     bool mayBeHalfWritten_ = true; ///< by a power cut, until the first look
 };
 

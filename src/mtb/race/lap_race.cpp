@@ -245,11 +245,9 @@ void LapRace::meetNewRiders()
 
 bool LapRace::readPassesAgain()
 {
-    if (!platform::isFolder(race_.folder()))
-        return false; // the drive is out of reach: what was read of it stays in sight
     // Another program may have started the clock, or stopped it. Without its file the drive is out of reach.
     const QString clockFile = timed().files.clock();
-    if (platform::exists(clockFile) && common::ClockStart::read(clockFile) != clock().started()) {
+    if (common::ClockStart::read(clockFile) != clock().started() && platform::exists(clockFile)) {
         loaded_->clock = common::RaceClock(clockFile, computerClock_);
         awaitStart(loaded_->clock, book());
         Q_EMIT settingsChanged();

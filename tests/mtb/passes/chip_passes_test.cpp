@@ -82,6 +82,24 @@ TEST_F(PassesOfChips, AreThoseOfTheFinishAfterTheStart)
     EXPECT_EQ(rows("Sortida1"), QStringList({"1 T1 00:20:00:000"}));
 }
 
+TEST_F(PassesOfChips, AreThereOnceWhateverTheDriveHadTakenWhenItWentAway)
+{
+    startWithChips(3);
+    set(&LapOptions::canviVoltaAutomatic, true);
+    take("T1@10:10:00 T2@10:10:05");
+    const QString story = "T3@10:10:10 T1@10:20:00", folder = event_->folder(), away = folder + " away";
+    platform::move(folder, away);
+    EXPECT_THROW(take(story), platform::Failure);
+    EXPECT_EQ(std::pair(race_->voltaActual(), race_->book().lap(1).size()), std::pair(1, size_t(2)));
+    DadesPas taken{.Dorsal = 3, .Reserva = markOf(at("10:10"))};
+    taken.setTime(at("10:10"), false);
+    racedata::LapFiles(away, 1, 1).lap(1).append(taken);
+    platform::move(away, folder);
+    take(story);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00"}));
+}
+
 TEST_F(PassesOfChips, AreMadeOfTheLastLegOfAChildWhoComesHomeAlone)
 {
     prepare(1, oneGroup(3));

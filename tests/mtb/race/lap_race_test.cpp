@@ -142,7 +142,9 @@ TEST_F(LapRaces, WhatWasRiddenStaysInSightWhileTheDriveIsOutOfReach)
     const QString folder = event_->folder(), away = folder + " away";
     platform::move(folder, away);
     race_->readPassesAgain();
+    EXPECT_THROW(ride("2@20:05"), platform::Failure);
     EXPECT_EQ(std::pair(race_->voltaActual(), race_->book().lap(1).size()), std::pair(2, size_t(2)));
+    EXPECT_EQ(race_->book().lap(2).size(), 1u);
     platform::move(away, folder);
 }
 
