@@ -32,14 +32,20 @@ void removeOne(auto& bibs, const QString& line)
         bibs.erase(typed);
 }
 
-bool hasPassOf(const LapBook& book, const Sighting& typed)
+/// A higher number is two bibs typed as one: its pass keeps the time and has no bib.
+int bibOfPass(const Sighting& typed)
 {
-    const auto isHis
-        = [&](const DadesPas& pass) { return pass.Dorsal == typed.dorsal && pass.Temps == typed.read->text(); };
+    return typed.dorsal > racedata::highestBib ? 0 : typed.dorsal;
+}
+
+std::optional<Place> placeOf(const LapBook& book, const Sighting& typed)
+{
+    const QString mark = markOf(*typed.read);
     for (int lap = 1; lap <= book.voltaActual(); ++lap)
-        if (std::ranges::any_of(book.lap(lap), isHis))
-            return true;
-    return false;
+        for (const DadesPas& pass : book.lap(lap))
+            if (pass.Dorsal == bibOfPass(typed) && pass.Reserva == mark)
+                return Place{lap, pass.Posicio};
+    return {};
 }
 
 }
@@ -90,13 +96,17 @@ void TypedBibs::store(const PassRegistration::NewLapQuestion& ask, const Stored&
         const Sighting typed = waiting_.front();
         std::optional<Place> place;
         try {
-            // A higher number is two bibs typed as one: its pass keeps the time and has no bib.
-            const int dorsal = typed.dorsal > racedata::highestBib ? 0 : typed.dorsal;
-            place = registration_.enter({dorsal, typed.read}, [&](int earlier) {
-                note();
-                return ask(earlier);
-            });
+            if (std::exchange(wasFailure_, false)) { // the drive may have taken it all the same
+                race_.readPassesAgain();
+                place = placeOf(race_.book(), typed);
+            }
+            if (!place)
+                place = registration_.enter({bibOfPass(typed), typed.read}, [&](int earlier) {
+                    note();
+                    return ask(earlier);
+                });
         } catch (const platform::Failure& failure) {
+            wasFailure_ = true;
             note();
             throw platform::Failure(text::bibsAreNotStored.with(bibs(), failure.message()));
         }
@@ -188,7 +198,7 @@ void TypedBibs::readNotes()
     for (const QString& line : noted_) {
         const Sighting typed{line.section(u',', 0, 0).toInt(), RaceTime::parse(line.section(u',', 1, 1))};
         // The program may have ended between storing a pass and striking it off.
-        if (!typed.read || hasPassOf(race_.book(), typed))
+        if (!typed.read || placeOf(race_.book(), typed))
             continue;
         if (line.endsWith(refusal))
             refused_.push_back(typed);

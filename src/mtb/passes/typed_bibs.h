@@ -47,6 +47,7 @@ private:
     PassRegistration& registration_;
     std::deque<Sighting> waiting_;
     std::vector<Sighting> refused_;
+    bool wasFailure_ = false; ///< when the first of `waiting_` was last to be stored
     QStringList noted_; ///< our lines in the file, in which another computer may have some, too
 };
 
