@@ -57,7 +57,7 @@ public:
     Rider inGeneral(const Rider& rider) const;
     /// The same, but where groups have no common winner his place is the one in his group, as on paper.
     Rider asOnPaper(const Rider& rider) const;
-    /// Bibs of triathletes who should be home by now, and lack a taking.
+    /// Bibs of triathletes who were missed at a taking, or should be home by now.
     const std::set<int>& lackingTaking() const { return triathletes_.lackingTaking; }
     /// Also of those who may still be on their way, as the first are home.
     std::set<int> mayLackTaking() const;

@@ -19,7 +19,7 @@ struct RiddenLap {
     bool isFinish = false; ///< he has all his laps then, or has ended the last leg, or his group's winner has come in
     bool mayBeFinish = false; ///< the same, or he passed so shortly ahead of the winner that he may have been behind
     bool isDoubtful = false; ///< of a triathlon: perhaps it is not his finish
-    bool lacksTaking = false; ///< of a triathlon: he may be home by now, and was missed at one, or has given up
+    bool lacksTaking = false; ///< of a triathlon: he was missed at one, has given up, or may be home by now
 };
 
 /// Those of one rider, in their order.

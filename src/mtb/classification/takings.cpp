@@ -121,7 +121,8 @@ EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std
     if (passes.size() >= legs && mayFinishOtherwise(rider, readings, plans))
         ended.back().isDoubtful = true;
     else
-        ended.back().lacksTaking = ended.size() < legs && (!chosen.isOnTheWay || mayBeHome(rider, readings));
+        ended.back().lacksTaking
+            = ended.size() < legs && (!chosen.isOnTheWay || ended.size() < chosen.leg || mayBeHome(rider, readings));
     return {std::move(ended), beginOfLast, chosen.finish, chosen.isOnTheWay};
 }
 

@@ -289,7 +289,16 @@ TEST_F(DoubtfulPasses, AreNotNeededToNameATriathleteWhoWasMissedOnTheWayAndHasCo
          "8@09:06 10@23:31 7@24:15 1@24:21 6@24:35 9@25:19 3@25:39 4@29:02 14@30:17 12@31:36 13@31:43 5@32:30 "
          "1@33:05 6@33:31 8@34:10 2@34:20");
     listed();
-    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({2}));
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({2, 3})) << "3 was missed when he left the water";
+}
+
+TEST_F(DoubtfulPasses, AreNotNeededToNameTheFirstTriathleteAtHomeWhoWasMissedOnTheWay)
+{
+    startTriathlon(10, std::chrono::minutes(37));
+    ride("2@06:10 3@06:20 4@06:30 5@06:40 6@06:50 7@07:00 8@07:10 9@07:20 10@07:30 "
+         "1@25:50 2@26:10 3@26:30 4@26:50 5@27:10 6@27:30 7@27:50 8@28:10 9@28:30 1@36:50");
+    listed();
+    EXPECT_EQ(classification_->lackingTaking(), std::set<int>({1}));
 }
 
 TEST_F(DoubtfulPasses, AreNotNeededToNameATriathleteWhoWasHomeAndLeavesTheListAsNobodyFollows)
