@@ -10,12 +10,9 @@ struct DoubtfulPass {
     int missedLap = 0; ///< at whose end he may have been missed, ahead of this pass; 0 for any other doubt
 };
 
-/// Passes that may give somebody a wrong place, though only those who saw the race can tell: laps that their riders
-/// cannot have ridden so fast, typed passes that are no lap while another rider lacks one just there, and the end of a
-/// lap that took as long as two, where its rider lacks one: he may have been missed in between. Whoever gives up rolls
-/// back over the mat, sets off late over it, or has his bib typed for another one. In a triathlon it is
-/// finishes of riders who may have come home with another pass, or not at all, or those of other riders. With points on
-/// the course it is riders whom one of them has missed: they rank behind all whom it has seen.
+/// Passes that may give somebody a wrong place: perhaps their rider was missed before, or has ended nothing with them,
+/// as his bib was typed for another, or he gave up and rolled back over the mat. His times tell, and where there are
+/// points on the course, the one that he lacks. Only those who saw the race can be certain.
 std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race);
 
 }
