@@ -128,6 +128,7 @@ void ArrivalBook::read()
     races_ = std::move(races);
     limits_.read(kind_);
     version_ = version;
+    isStale_ = false;
 }
 
 ArrivalBook::Arrivals ArrivalBook::ridersOf(const racedata::EventRace& field) const
@@ -253,10 +254,11 @@ void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit, const
                 storeEdited(transaction, *race, edit);
         if (beside)
             beside(transaction);
+        isStale_ = !races_.empty();
     });
     if (next_)
         arrivals_ = std::move(*next_);
-    else if (!races_.empty())
+    else if (isStale_) // no window has had it read
         read();
 }
 

@@ -171,6 +171,7 @@ private:
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
     bool isStoring_ = false;
+    bool isStale_ = false; ///< a command has changed the races of a whole event
 };
 
 }
