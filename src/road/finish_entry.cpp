@@ -356,16 +356,16 @@ void FinishEntry::paste(Copied afterwards)
         return;
     }
     Arrivals race = book_.raceOf(*moved);
-    Rows concerned = entered_.list().behindPlace(target->id, race);
-    const int behind = concerned.empty() ? 0 : concerned.front()->id;
-    race.move(moved->id, behind);
+    const Rows behind = entered_.list().behindPlace(target->id, race);
+    race.move(moved->id, behind.empty() ? 0 : behind.front()->id);
     const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(moved->dorsal)
         + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(race.find(moved->id)->arribada);
     if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
         return backToList();
+    Rows concerned = behind;
     concerned.push_back(moved);
     book_.store(
-        concerned, [&](Arrivals& list) { list.move(moved->id, behind); },
+        concerned, [&](Arrivals& list) { list.move(moved->id, entered_.behindPlaceNow(target->id, behind, list)); },
         [&](auto& event) { entered_.storePlace(event, moved->dorsal, target->id); });
     entered_.move(moved->id, target->id);
     notices_.restateContradictions(book_, entered_);

@@ -146,4 +146,42 @@ TEST_F(TwoFinishEntries, WhoeverIsInsertedAmongRidersOfAnotherComputerStandsTher
     EXPECT_EQ(list(), "1 2 5 4 8");
 }
 
+TEST_F(TwoFinishEntries, WhoeverIsPutAmongRidersOfAnotherRaceStandsInFrontOfThoseWhomAnotherComputerHasJustEntered)
+{
+    openEvent(15);
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 0, {}, clock_);
+    const auto enterThere = [&](int dorsal, const QString& time) {
+        there.entraArribada(dorsal, {common::RaceTime::parse(time), 0, false});
+    };
+    keys("2 01:00:00 1 01:00:10 4 01:00:10");
+    press(1, EntryMode::insert);
+    enterThere(8, "01:00:20");
+    keys("5 01:00:05");
+    EXPECT_EQ(list(), "2 5 1 4 8");
+    EXPECT_EQ(rider(8)->arribada, 3);
+
+    Official official;
+    official.agrees = [&](const EntryDoubt&) { // while he is asked
+        enterThere(11, "01:00:30");
+        return true;
+    };
+    entry_ = std::make_unique<FinishEntry>(race_, 0, official, clock_);
+    keys("7 01:00:20");
+    move(8, 7);
+    EXPECT_EQ(list(), "2 5 1 4 8 7 11");
+    EXPECT_EQ(rider(11)->arribada, 4);
+}
+
+TEST_F(TwoFinishEntries, RidersOfARaceThatAnotherComputerEntersStandByTheClockOnceSomebodyCameInBehindThem)
+{
+    openEvent(15);
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 2, {}, clock_);
+    keys("1 01:00:00 4 01:00:05");
+    for (const int dorsal : {2, 5})
+        there.entraArribada(dorsal, {common::RaceTime::parse(u"01:00:30"), 0, false});
+    entry_->refresh();
+    keys("7 01:00:40");
+    EXPECT_EQ(list(), "1 4 2 5 7");
+}
+
 }

@@ -36,6 +36,13 @@ void EnteredRiders::refresh()
         order_ = orderAtLine(book_, order_);
 }
 
+int EnteredRiders::behindPlaceNow(int before, const Rows& seen, const Arrivals& race)
+{
+    refresh();
+    const Rows behind = before > 0 && seen.empty() ? list().behindPlace(before, race) : seen;
+    return behind.empty() || !behind.front() ? 0 : behind.front()->id;
+}
+
 void EnteredRiders::add(int id, bool tied, int before)
 {
     put({id, tied}, before);
@@ -70,8 +77,7 @@ void EnteredRiders::put(const Entered& rider, int before)
     std::erase(order_, rider.id);
     if (const auto behind = std::ranges::find(order_, before); before == 0 || behind != order_.end())
         order_.insert(behind, rider.id);
-    else
-        refresh(); // his time may tell now who crossed first
+    refresh(); // his time may tell now who crossed first
     if (before == 0)
         return entered_.push_back(rider);
     for (auto* riders : {&earlier_, &entered_}) // in neither he stands among those who were there before

@@ -9,7 +9,9 @@ namespace road {
 /// last. Those of a whole event come in among each other, whichever race they ride in.
 class EnteredRiders {
 public:
-    using Row = racedata::Arrivals::Row;
+    using Arrivals = ArrivalBook::Arrivals;
+    using Row = Arrivals::Row;
+    using Rows = Arrivals::Rows;
 
     EnteredRiders(const ArrivalBook& book, const platform::Clock& clock);
 
@@ -18,6 +20,9 @@ public:
     void goOnBehind(const EnteredRiders& earlier);
     /// Riders were entered or moved elsewhere: they stand where they have crossed the line.
     void refresh();
+    /// While it is stored that a rider is put in front of the arrival `before`: the id of whoever of his race stands
+    /// behind him then, 0 at its end. Where nobody was `seen` there, another computer may have entered one since.
+    int behindPlaceNow(int before, const Rows& seen, const Arrivals& race);
     /// In front of the arrival `before`; 0 where he comes in now.
     void add(int id, bool tied, int before);
     void move(int id, int before);
@@ -63,8 +68,6 @@ private:
         bool tied; ///< whatever became of it since
         bool isSeen = true; ///< among whom he came in; else only his time tells it
     };
-
-    using Arrivals = ArrivalBook::Arrivals;
 
     void put(const Entered& rider, int before);
     Row latest(size_t fromEnd) const;

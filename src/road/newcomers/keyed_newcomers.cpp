@@ -389,7 +389,7 @@ void KeyedNewcomers::storeFinish(int dorsal, const Finish& finish, const TypedTi
     const auto enter = [&](Arrivals& list) {
         if (goesBySprints) // where he may have lost a lap since his bib was accepted
             crossing.laps = list.crossingWith(dorsal).back()->voltes;
-        list.posaArribada(dorsal, crossing, behind.empty() ? 0 : behind.front()->id);
+        list.posaArribada(dorsal, crossing, entered_.behindPlaceNow(list_.before(), behind, list));
     };
     storeFor(dorsal, concerned, enter, [&](auto& event) { entered_.storePlace(event, dorsal, list_.before()); });
 }
