@@ -184,4 +184,19 @@ TEST_F(TwoFinishEntries, RidersOfARaceThatAnotherComputerEntersStandByTheClockOn
     EXPECT_EQ(list(), "1 4 2 5 7");
 }
 
+TEST_F(TwoFinishEntries, OneRaceThatMeetsTwoOthersTellsThatAllGoByOneClock)
+{
+    open(15, [](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+        record.numGrups = 3;
+        record.grup(3).categories = "'SUB21')";
+    });
+    FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 2, {}, clock_);
+    keys("1 01:00:00 4 01:00:20 3 01:00:30");
+    there.entraArribada(2, {common::RaceTime::parse(u"01:00:10"), 0, false});
+    there.entraArribada(5, {common::RaceTime::parse(u"01:00:40"), 0, false});
+    entry_->refresh();
+    EXPECT_EQ(list(), "1 2 4 3 5");
+}
+
 }

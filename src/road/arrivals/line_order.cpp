@@ -21,13 +21,17 @@ struct Arrival {
 };
 using Arrivals = std::vector<Arrival>;
 
+/// Two races that nobody's time joins may both be joined to a third one.
 bool mayAllHaveOneClock(std::span<const ArrivalBook::Arrivals> races)
 {
-    return std::ranges::all_of(races, [&](const auto& one) {
-        return std::ranges::all_of(races, [&](const auto& other) {
-            return &one == &other || !one.last() || !other.last() || mayHaveOneClock(one, other);
-        });
-    });
+    std::vector<const ArrivalBook::Arrivals*> begun;
+    for (const auto& race : races)
+        if (race.last())
+            begun.push_back(&race);
+    auto joined = begun.begin() + (begun.empty() ? 0 : 1);
+    for (auto race = begun.begin(); race != joined; ++race)
+        joined = std::partition(joined, begun.end(), [&](auto other) { return mayHaveOneClock(**race, *other); });
+    return joined == begun.end();
 }
 
 Arrivals arrivalsOf(const ArrivalBook::Arrivals& race, const QHash<int, int>& places,
@@ -67,7 +71,8 @@ void join(Arrivals& order, const Arrivals& race)
 
 bool mayHaveOneClock(const ArrivalBook::Arrivals& one, const ArrivalBook::Arrivals& other)
 {
-    return !one.startsApart() && one.crossingOf(*one.first()) <= other.crossingOf(*lastToCross(other))
+    return !one.startsApart() && !other.startsApart()
+        && one.crossingOf(*one.first()) <= other.crossingOf(*lastToCross(other))
         && other.crossingOf(*other.first()) <= one.crossingOf(*lastToCross(one));
 }
 
