@@ -195,9 +195,12 @@ std::optional<EntryStep> QuickEntry::repeated(const racedata::Rider& rider) cons
 void QuickEntry::giveBib(racedata::Rider& rider, EntryStep& step) const
 {
     const bool isRelay = rules::isRelay.holdsFor(rules_.kind);
+    racedata::EntryRules among = rules_;
+    if (const auto series = bringBibs(); series && haveRacesOwnBibs(series->database(), series->name(), rules_))
+        among.categories = {}; // those of his race, though the whole event is in view
     std::optional<Finding> taken;
     if (source_ == BibSource::master && !isRelay)
-        taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_);
+        taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, among);
     if (taken) {
         step.takenBib = rider.dorsal;
         const auto wearer = racedata::findRider(list_.database(), list_.name(), taken->altre);

@@ -355,6 +355,31 @@ TEST_F(QuickEntryTest, NobodyIsOfferedWhatRidersOfASeriesBringAlongUnlessTheOrga
     }
 }
 
+TEST_F(QuickEntryTest, RidersOfASeriesKeepTheirBibsWhereEachRaceHasItsOwnThoughTheWholeEventIsInView)
+{
+    const RiderTable master(racedata::masterOfSeries(newSeries()), masters_);
+    platform::Database series(master.database().path());
+    const auto enter = [&](int licence, int bib, const char* categoria) {
+        platform::Transaction transaction(series);
+        holder("Vidal", QString::number(licence), bib).categoria = categoria;
+        afegeixCorredor(transaction, master.name(), holders_.back());
+        transaction.commit();
+    };
+    for (const int bib : {1, 2}) {
+        enter(100 + bib, bib, "ELITE");
+        enter(200 + bib, bib, "SUB23");
+    }
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    QuickEntry entry(race_, master, RiderTable(masters_));
+    entry.setPart(common::CategorySet({"ELITE", "SUB23"}), {});
+    for (const char* licence : {"101", "201", "202"})
+        EXPECT_FALSE(entry.submit(EntryBy::corredor, licence).asksForBib) << licence;
+    EXPECT_EQ(entered(), "1 Vidal, 1 Vidal, 2 Vidal");
+
+    enter(203, 2, "SUB23"); // as somebody else in his race
+    EXPECT_EQ(entry.submit(EntryBy::corredor, "203").takenBib, 2);
+}
+
 TEST_F(QuickEntryTest, ABibOfAnotherRaceIsProposedToANewRiderAndLeadsToWhoeverWearsItThere)
 {
     const struct {
