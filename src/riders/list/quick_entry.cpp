@@ -97,8 +97,11 @@ EntryStep QuickEntry::lookUp(bool inGeneral)
     // whom the operator has before him.
     const common::CategorySet riding = rules_.categories.isEmpty() ? rules_.raced() : rules_.categories;
     const RiderSearch byBib{RiderSearch::By::dorsal, typed_, riding};
-    if (bibIn(typed_) > 0 && cercaCorredors(master, byBib).size() > 1)
-        return pick(byBib);
+    if (bibIn(typed_) > 0)
+        if (const auto holders = cercaCorredors(master, byBib); holders.size() > 1) {
+            const auto wearer = wearerAmong(holders, master);
+            return wearer ? enter(*wearer) : pick(byBib);
+        }
     for (const common::CategorySet& categories : {riding, rules_.categories})
         if (const auto holder = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, categories))
             return enter(*holder);
@@ -106,6 +109,24 @@ EntryStep QuickEntry::lookUp(bool inGeneral)
     if (!isNumber(typed_) && !cercaCorredors(master, bySurname).empty())
         return pick(bySurname);
     return inGeneral || master_.isSameAs(general_) ? notFound() : lookUp(true);
+}
+
+std::optional<racedata::Rider> QuickEntry::wearerAmong(
+    const std::vector<FoundRider>& holders, const RiderTable& master) const
+{
+    if (rules_.mayRepeat || rules_.ridersPerBib() > 1)
+        return {};
+    auto wearers = racedata::ridersWithBib(list_.database(), list_.name(), *bibIn(typed_));
+    for (const FoundRider& each : holders) {
+        racedata::Rider holder;
+        holder.categoria = each.categoria;
+        std::erase_if(wearers, [&](const auto& wearer) { return rules_.raceOf(wearer) != rules_.raceOf(holder); });
+    }
+    if (wearers.size() != 1)
+        return {};
+    auto holder
+        = racedata::findRider(master.database(), master.name(), racedata::Field::llicencia, wearers.front().llicencia);
+    return holder && holder->dorsal == wearers.front().dorsal ? holder : std::nullopt;
 }
 
 EntryStep QuickEntry::notFound() const

@@ -61,6 +61,9 @@ public:
 
 private:
     EntryStep lookUp(bool inGeneral);
+    /// Who is entered with the bib that they all have in the master, where nobody else can wear it: they ride in one
+    /// race.
+    std::optional<racedata::Rider> wearerAmong(const std::vector<FoundRider>& holders, const RiderTable& master) const;
     EntryStep notFound() const;
     /// For the operator who knows that he is in a master; empty when none has him.
     QString whyNotFound() const;

@@ -164,6 +164,21 @@ TEST_F(QuickEntryTest, OfTwoWithOneBibTheOneComesWhoCanRideHereAndIfBothCanTheOp
     ASSERT_EQ(offered.size(), 2u);
     entry.picked(racedata::findRider(entry.master().database(), entry.master().name(), offered.front().id));
     EXPECT_EQ(entered(), "12 Vidal, 13 Font");
+    EXPECT_EQ(entry.submit(EntryBy::corredor, "13").next, Next::pickRider) << "the one of the other race may have come";
+}
+
+TEST_F(QuickEntryTest, WhoeverIsEnteredWithABibIsFoundByItThoughTheMasterHasItTwice)
+{
+    holder("Antic", "101", 12); // of last year
+    holder("Vidal", "102", 12);
+    QuickEntry entry = this->entry();
+    ASSERT_EQ(entry.submit(EntryBy::corredor, "12").next, Next::pickRider);
+    entry.picked(
+        racedata::findRider(entry.master().database(), entry.master().name(), racedata::Field::llicencia, "102"));
+    const EntryStep again = entry.submit(EntryBy::corredor, "12");
+    EXPECT_EQ(again.next, Next::nothing);
+    EXPECT_TRUE(again.isThere);
+    EXPECT_EQ(entered(), "12 Vidal");
 }
 
 TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
