@@ -90,15 +90,11 @@ QString to(const RiderRow& row)
     return downhillGap(row).isEmpty() ? "" : "a";
 }
 
-QString bonusAndPenalty(const RiderRow& row)
+QString bonusesOf(const RiderRow& row)
 {
-    if (rules::withoutPrintedBonuses.holdsFor(row.race.kind))
-        return {};
-    QStringList printed;
-    for (const auto& [sign, stored] : {std::pair(u'-', row.rider.bonifTemps), std::pair(u'+', row.rider.penalTemps)})
-        if (const auto time = common::RaceTime::storedOrZero(stored); time.seconds() > 0)
-            printed.append(sign + QString::number(time.seconds()));
-    return printed.join(u' ');
+    return rules::withoutPrintedBonuses.holdsFor(row.race.kind)
+        ? QString()
+        : bonusAndPenalty(row.rider.bonifTemps, row.rider.penalTemps);
 }
 
 bool hasGaps(const ClassifiedRace& race)
@@ -237,9 +233,18 @@ int licenceTimeRule(const ClassifiedRace& race)
                                                            : 27 + timeWidth(race);
 }
 
+QString bonusAndPenalty(const QString& bonus, const QString& penalty)
+{
+    QStringList printed;
+    for (const auto& [sign, stored] : {std::pair(u'-', bonus), std::pair(u'+', penalty)})
+        if (const auto time = common::RaceTime::storedOrZero(stored); time.seconds() > 0)
+            printed.append(sign + QString::number(time.seconds()));
+    return printed.join(u' ');
+}
+
 RiderColumns bonusColumn()
 {
-    return {{1, 0, words, bonusAndPenalty}};
+    return {{1, 0, words, bonusesOf}};
 }
 
 RiderColumns runColumns()
@@ -247,7 +252,7 @@ RiderColumns runColumns()
     return {{2, 9, words, runColumn<firstRun>, Title::firstDescentColumn},
         {2, 9, words, runColumn<secondRun>, Title::secondDescentColumn}, {1, 1, words, dash},
         {1, 9, words, bothRuns, Title::totalOfRuns}, {1, 1, words, to}, {1, 9, words, downhillGap, Title::gapOfRuns},
-        {1, 0, words, bonusAndPenalty}};
+        {1, 0, words, bonusesOf}};
 }
 
 RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&))

@@ -28,7 +28,9 @@ int timeRule(const ClassifiedRace& race);
 RiderColumns licenceTimeColumns(const ClassifiedRace& race);
 int licenceTimeRule(const ClassifiedRace& race);
 
-/// At the end of a line: whole seconds gained on the way, and those of a penalty: "-70", "+20", "-13 +20".
+/// Whole seconds gained on the way, and those of a penalty: "-70", "+20", "-13 +20". Nothing without either.
+QString bonusAndPenalty(const QString& bonus, const QString& penalty);
+/// At the end of a line.
 RiderColumns bonusColumn();
 
 /// Of a downhill race; nothing when it was not ridden, or ended before it began.

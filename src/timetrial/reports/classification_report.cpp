@@ -3,6 +3,7 @@
 #include "capture/texts.h"
 #include "common/values/names.h"
 #include "printing/print_language.h"
+#include "printing/race/listing_columns.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "timetrial/kind_rules.h"
@@ -46,6 +47,7 @@ public:
         , splits_(splits)
         , club_(clubColumns[size_t(record_.printedTeam())])
         , isMountainRun_(!trial.isDownhill() && rules::isMountainRun.holdsFor(trial.race().kind()))
+        , hasBonuses_(trial.totalRule().withBonuses && ranked.at.point == 0 && ranked.general == trial.isDownhill())
     {
     }
 
@@ -53,7 +55,7 @@ public:
     {
         QStringList lines = heading() + (splits_.empty() ? columnTitles() : splitTitles());
         for (const Classified& row : ranked_.rows)
-            lines.append(placeOf(row) + whoIs(row) + timesOf(row) + gapOf(row));
+            lines.append(placeOf(row) + whoIs(row) + timesOf(row) + gapAndBonusesOf(row));
         return lines << ""
                      << "  ";
     }
@@ -206,6 +208,15 @@ private:
         return " a " + gap.text.rightJustified(8) + u' ' + gap.unit;
     }
 
+    /// What the printed time has of bonus and penalty stands behind all gaps.
+    QString gapAndBonusesOf(const Classified& row) const
+    {
+        const QString bonuses = printing::bonusAndPenalty(row.starter->bonifTemps, row.starter->penalTemps);
+        if (!hasBonuses_ || bonuses.isEmpty())
+            return gapOf(row);
+        return gapOf(row).leftJustified(trial_.isDownhill() ? 12 : 16) + u' ' + bonuses;
+    }
+
     const Trial& trial_;
     const common::RegistreCursa& record_;
     const Classification& ranked_;
@@ -213,6 +224,7 @@ private:
     const Splits& splits_;
     const ClubColumn& club_;
     bool isMountainRun_;
+    bool hasBonuses_; ///< and penalties in its times: in a downhill the total has them, a single run does not
 };
 
 }

@@ -8,6 +8,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/recalculated_times.h"
 #include "timetrial/trial_fixture.h"
 
 namespace timetrial {
@@ -118,6 +119,31 @@ TEST_F(TrialReports, OfADownhill)
     finish(3, "00:04:06:016");
     finish(1, "00:03:30:000");
     test::expectFiles("timetrial/expected/downhill", {{"second run.txt", everyReport()}});
+}
+
+TEST_F(TrialReports, SayWhichBonusAndPenaltyAreInATime)
+{
+    const auto marks = [&](View view = {}) {
+        sql("UPDATE master SET penalTemps='00:00:20',bonifTemps='00:00:05' WHERE dorsal=2");
+        trial_->refresh();
+        recalculaTemps(*trial_);
+        return escriureClassificacioCRI(
+            *trial_, calculaClasificacio(*trial_, view), printing::carregaIdiomaImpresio(*race_), {})
+            .filter(QRegularExpression(" -5 \\+20$"))
+            .size();
+    };
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    finish(1, "00:22:00");
+    EXPECT_EQ(marks(), 1);
+
+    makeDownhill(2);
+    begin();
+    finish(2, "00:03:00");
+    finish(1, "00:04:05");
+    EXPECT_EQ(marks(), 0) << "the run itself";
+    EXPECT_EQ(marks({.general = true}), 1);
 }
 
 TEST_F(TrialReports, OfTeams)
