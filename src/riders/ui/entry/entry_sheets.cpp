@@ -123,11 +123,16 @@ QWidget* EntrySheets::nextOnRoute(const QObject* from) const
     return next == route_.end() ? nullptr : *next;
 }
 
+bool EntrySheets::isMissing(const QWidget* box) const
+{
+    return std::ranges::any_of(
+        entry_.missingColumns(), [&](const QString& column) { return controlOf(column) == box; });
+}
+
 QWidget* EntrySheets::nextMissing(const QObject* from) const
 {
-    const QStringList missing = entry_.missingColumns();
     QWidget* next = nextOnRoute(from);
-    while (next && std::ranges::none_of(missing, [&](const QString& column) { return controlOf(column) == next; }))
+    while (next && !isMissing(next))
         next = nextOnRoute(next);
     return next;
 }

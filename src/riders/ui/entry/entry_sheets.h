@@ -41,6 +41,8 @@ public:
     /// Enter leads from there to what is still missing, and then to the end: the other boxes are filled, and whoever
     /// types on would write into them.
     void leadBackFrom(const QString& column) { refused_ = controlOf(column); }
+    /// The box to which such a refusal has led.
+    bool isStillMissing(const QWidget* box) const { return box && box == refused_ && isMissing(box); }
 
     std::function<void()> displayed;
     /// From the box of "club" or "publicitat": by Shift or Ctrl alone, or by a double click, which also enters it.
@@ -52,6 +54,7 @@ private:
     void layOut();
     void layRoute();
     QWidget* nextOnRoute(const QObject* from) const;
+    bool isMissing(const QWidget* box) const;
     QWidget* nextMissing(const QObject* from) const;
     void followArrows();
     void showChanges();

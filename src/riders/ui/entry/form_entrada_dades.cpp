@@ -133,8 +133,12 @@ bool FormEntradaDades::takeNoBib(const QString& typed)
 
 void FormEntradaDades::keyPressEvent(QKeyEvent* event)
 {
-    if (!platform::isEnter(*event) || !(std::exchange(stays_, false) || sheets_->leadOn(focusWidget())))
+    QWidget* box = focusWidget();
+    const bool isStillMissing = platform::isEnter(*event) && sheets_->isStillMissing(box);
+    if (!platform::isEnter(*event) || !(std::exchange(stays_, false) || sheets_->leadOn(box)))
         Window::keyPressEvent(event);
+    if (isStillMissing && said().isEmpty())
+        say(text::campsNomLlicenciaDniCodiUci.trimmed(), box);
 }
 
 bool FormEntradaDades::mayClose()

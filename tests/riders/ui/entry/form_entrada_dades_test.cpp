@@ -550,6 +550,7 @@ TEST_F(FormEntradaDadesTest, BehindARefusalEnterLeadsThroughAllThatIsMissing)
     for (const char* typed : {"joan\n", "100\n", "38123456z\n", "1988\n", "\n", "\n"}) {
         boxes.append(QApplication::focusWidget()->objectName());
         test::typeOn(typed);
+        EXPECT_EQ(form->said(), "") << typed;
     }
     EXPECT_EQ(boxes.join(u' '), "Texto(1) Texto(4) Texto(5) Texto(6) ComboCategoria botoValidarDades");
     EXPECT_FALSE(form->isVisible());
@@ -574,6 +575,8 @@ TEST_F(FormEntradaDadesTest, WhatWasMissingIsSaidUntilTheBoxIsFilledAndLeft)
     test::type(*form, "Texto(4)", "100");
     test::click(*form, "botoValidarDades");
     EXPECT_EQ(form->said(), missing) << "the next one";
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(form->said(), missing) << "behind an Enter too many";
 }
 
 TEST_F(FormEntradaDadesTest, LookingThroughTheBoxesChangesNothing)
