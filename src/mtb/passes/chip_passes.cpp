@@ -298,8 +298,9 @@ ChipPasses::Taken ChipPasses::take(
 
 void ChipPasses::beginTogether()
 {
-    turn_ = race_.race().turn();
+    auto turn = race_.race().turn(); // over again if the laps can't be read
     race_.changePasses([](LapBook& book) { book.gather(); });
+    turn_ = std::move(turn);
 }
 
 void ChipPasses::storeTogether()

@@ -100,6 +100,22 @@ TEST_F(PassesOfChips, AreThereOnceWhateverTheDriveHadTakenWhenItWentAway)
     EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00"}));
 }
 
+TEST_F(PassesOfChips, AreStoredAtOnceAlsoBehindALapThatCouldNotBeRead)
+{
+    startWithChips(3);
+    ChipPasses passes(*race_, *registration_);
+    const auto offer = [&](const QString& story) {
+        return passes.take(reads(story), CourseLine::finish, no, [](int, Place) {}).count;
+    };
+    const QString unreadable = platform::realPath(race_->timed().files.calculaFitxerVolta(2));
+    QDir().mkdir(unreadable);
+    EXPECT_THROW(offer("T1@10:10:00"), platform::Failure);
+    EXPECT_FALSE(event_->database().inTransaction());
+    QDir().rmdir(unreadable);
+    EXPECT_EQ(offer("T1@10:10:00"), 1);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00"}));
+}
+
 TEST_F(PassesOfChips, AreMadeOfTheLastLegOfAChildWhoComesHomeAlone)
 {
     prepare(1, oneGroup(3));
