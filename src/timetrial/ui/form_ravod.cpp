@@ -67,7 +67,8 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
 {
     if (!trial_.track()) {
         untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);
-        screens_.goOnIfShown(trial_.race());
+        if (mayTransfer()) // the finish entry may have opened some for its riders
+            screens_.goOnIfShown(trial_.race());
     } else if (!hasOnlyStartOrder())
         recalculaTemps(trial_);
     if (trial_.hasIntermediatePoints())

@@ -80,6 +80,25 @@ TEST_F(TeamTimeTrial, ATimeThatIsPutInByHandLeadsToTheRidersOnce)
     test::opened("FormRavod");
 }
 
+TEST_F(TeamTimeTrial, TheScreensThatTheFinishEntryHasOpenedGetNoTimesOfTeamsAsThoseOfRiders)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    screens::HandOff::of(*race_, screens::asOnPaper(*race_)).write(screens::Extent::opening);
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    hour_.pass(25min);
+    typeOn("1\n");
+    test::opened("FormCorredorsEquip").close();
+    test::opened("FormRavod");
+    window_.reset();
+    EXPECT_EQ(platform::Database(platform::joined(installation().folders().transferencia, "cursa.mdb"))
+                  .number("SELECT count(*) FROM masterCRI WHERE clasificacio>0"),
+        0);
+}
+
 TEST_F(TeamTimeTrial, AfterAPowerCutTheNextTeamIsTypedAtOnce)
 {
     makeRace(4, Type::contrarrellotgeEquips);
