@@ -4,7 +4,10 @@
 #include "riders/exchange/import.h"
 #include "riders/texts.h"
 
+#include <QHash>
 #include <QSet>
+
+#include <algorithm>
 
 namespace riders::imports {
 
@@ -23,9 +26,10 @@ class IdentityNumbers {
 public:
     IdentityNumbers(const platform::Database& database, const QString& table)
     {
-        database.each(
-            "SELECT DNI,llicencia,id FROM " + platform::quotedName(table), {}, [this](const platform::Row& row) {
+        database.each("SELECT DNI,llicencia,id,numCursa FROM " + platform::quotedName(table), {},
+            [this](const platform::Row& row) {
                 taken_.add(row.text(0), row.number(2));
+                races_.insert(row.number(2), row.number(3));
                 licences_.insert(row.text(1).trimmed().toUpper());
             });
     }
@@ -49,11 +53,12 @@ public:
         if (const Import::Refusal refusal = intake.add(rider); !refusal.isEmpty())
             return refusal;
         const QString licence = rider.llicencia.trimmed().toUpper();
-        if (rider.numCursa == 0 && has(rider.DNI))
+        if (has(rider.DNI, rider.numCursa))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         else if (rider.numCursa == 0 && !licence.isEmpty() && licences_.contains(licence))
             intake.remark(line, text::lineRepeatsLicence.with(rider.llicencia));
         taken_.add(rider.DNI, rider.id);
+        races_.insert(rider.id, rider.numCursa);
         licences_.insert(licence);
         return {};
     }
@@ -78,7 +83,14 @@ public:
     }
 
 private:
+    /// In that race, or with 0 in any.
+    bool has(const QString& DNI, int race) const
+    {
+        return std::ranges::any_of(taken_.of(DNI), [&](int id) { return race == 0 || races_.value(id) == race; });
+    }
+
     racedata::IdentityIndex taken_;
+    QHash<int, int> races_; ///< of their ids
     QSet<QString> licences_;
     QSet<QString> reserved_;
     int next_ = racedata::highestBib + 1;

@@ -240,11 +240,15 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
 TEST_F(Exchange, WhoeverIsPastedRidesInTheRaceInViewUnlessHisRowNamesAnother)
 {
     run("DELETE FROM master");
-    platform::writeBytes(file(), "Nom\tnumCursa\nOna\t\nPau\t1\n");
+    platform::writeBytes(
+        file(), "Nom\tDNI\tnumCursa\nOna\t40001111\t\nPau\t40002222\t1\nPau\t40002222\t\nOna\t40001111\t\n");
     ImportTarget target{"master"};
     target.numCursa = 2;
-    runImport(race_->database().path(), imports::pastedRows, imports::pastedRows.read(file()), target);
-    EXPECT_EQ(shown("nom,numCursa"), "Ona|2; Pau|1");
+    const ImportReport report
+        = runImport(race_->database().path(), imports::pastedRows, imports::pastedRows.read(file()), target);
+    EXPECT_EQ(shown("nom,numCursa"), "Ona|2; Pau|1; Pau|2; Ona|2");
+    ASSERT_EQ(report.remarks.size(), 1u) << "twice in one race";
+    EXPECT_TRUE(report.remarks[0].text.contains("40001111"));
 }
 
 TEST_F(Exchange, TwoSurnamesInOneCellAreDividedBehindTheFirst)
