@@ -76,7 +76,8 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     start(this->race().cursaTriada);
     if (handed.refusals)
         entry_->goOnWith(*handed.refusals);
-    screens_.goOnIfShown(this->race());
+    if (!rules::withoutScreens.holdsFor(this->race().kind()))
+        screens_.goOnIfShown(this->race());
     layOut();
     connectPanels();
     display();

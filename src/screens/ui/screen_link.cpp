@@ -1,8 +1,7 @@
 #include "screens/ui/screen_link.h"
 
-#include "common/stored_names.h"
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
+#include "common/race/race_folder.h"
+#include "platform/failure.h"
 #include "platform/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
@@ -72,10 +71,12 @@ void ScreenLink::open(Where where, const QString& event)
 
 void ScreenLink::goOnIfShown(const common::Race& race)
 {
-    const QString record = platform::joined(race.installation().folders().transferencia, files::raceRecord);
-    const QByteArray shown = platform::readBytes(record).value_or(QByteArray());
-    isOpen_ = isAutomatic_ = shown.size() >= common::RegistreCursa::length
-        && common::RegistreCursa::read(shown).camiCursa == race.folder();
+    try {
+        const auto shown = common::recordIn(race.installation().folders().transferencia);
+        isOpen_ = isAutomatic_ = shown && shown->camiCursa == race.folder();
+    } catch (const platform::Failure&) {
+        // The race goes on without them.
+    }
 }
 
 void ScreenLink::close()
