@@ -89,6 +89,17 @@ int changesOf(const platform::Database& database)
     return database.number("SELECT total_changes()");
 }
 
+/// What `store` says, and the bibs that it has brought together in one race.
+QStringList remarksOf(const RiderTable& list, const std::function<QString()>& store)
+{
+    const auto repeatedBibs = [&] { return list.isRace() ? comprovaDorsalsRepetits(*list.race()) : QString(); };
+    const QString before = repeatedBibs();
+    QStringList remarks = {store()};
+    if (const QString now = repeatedBibs(); now != before)
+        remarks.append(now);
+    return remarks;
+}
+
 }
 
 void BulkChange::run(Transaction& transaction, const QString& table) const
@@ -112,7 +123,8 @@ common::Loss BulkChange::lossIn(const RiderTable& list, const ListedRider& curre
 ManyChanged storeMany(const RiderTable& list, const std::function<int(Transaction&)>& work)
 {
     ManyChanged changed;
-    changed.remarks.append(list.store([&](Transaction& transaction) { changed.riders = work(transaction); }));
+    changed.remarks = remarksOf(
+        list, [&] { return list.store([&](Transaction& transaction) { changed.riders = work(transaction); }); });
     return changed;
 }
 
@@ -129,13 +141,14 @@ ManyChanged changeMany(const RiderTable& list, const BulkChange& change, const L
         });
         return {riders, remarks};
     }
-    const QString toCheck = storeWithIdentities(list, [&](Transaction& transaction) {
+    const auto work = [&](Transaction& transaction) {
         const int all = racedata::countRows(transaction, list.name());
         const int before = changesOf(transaction);
         change.run(transaction, list.name());
         riders = std::min(all, changesOf(transaction) - before); // some change a rider twice
-    });
-    return {riders, {toCheck}};
+    };
+    const QStringList remarks = remarksOf(list, [&] { return storeWithIdentities(list, work); });
+    return {riders, remarks};
 }
 
 namespace bulk {

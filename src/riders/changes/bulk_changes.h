@@ -40,7 +40,7 @@ extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abb
 /// What a command has changed, of riders in view or not.
 struct ManyChanged {
     int riders = 0;
-    QStringList remarks = {}; ///< what to look at; some may be empty
+    QStringList remarks = {}; ///< what to look at, such as bibs that are repeated now; some may be empty
 };
 /// `work` gives the number of riders.
 ManyChanged storeMany(const RiderTable& list, const std::function<int(platform::Transaction&)>& work);

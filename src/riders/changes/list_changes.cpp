@@ -248,12 +248,9 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
 
 QString changeWholeCategory(const RiderTable& table, const QString& from, const QString& to)
 {
-    const auto repeatedBibs = [&] { return table.isRace() ? comprovaDorsalsRepetits(*table.race()) : QString(); };
-    const QString before = repeatedBibs();
-    QStringList remarks = {table.store(
-        [&](platform::Transaction& transaction) { racedata::replaceCategory(transaction, table.name(), from, to); })};
-    if (const QString now = repeatedBibs(); now != before)
-        remarks.append(now);
+    QStringList remarks = storeMany(table, [&](platform::Transaction& transaction) {
+        return racedata::replaceCategory(transaction, table.name(), from, to);
+    }).remarks;
     remarks.removeAll({});
     return remarks.join(u'\n');
 }

@@ -1,4 +1,5 @@
 #include "platform/failure.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
@@ -207,6 +208,16 @@ TEST_F(ListChanges, ABibIsOneRidersInEachRaceOfASchoolsEvent)
     posa(list.table(), list.stored(3), "dorsal", 3);
     EXPECT_TRUE(changeWholeCategory(list.table(), "BENJA", "INFAN").contains("(Cursa 2: 2)"));
     EXPECT_EQ(changeWholeCategory(list.table(), "BENJA", "INFAN"), "") << "known by now";
+
+    posa(list.table(), list.stored(1), "categoria", "INF-1");
+    posa(list.table(), list.stored(1), "codiUCI", "ESP20130131");
+    EXPECT_EQ(comprovaDorsalsRepetits(*race), "");
+    const auto byBirth = [](platform::Transaction& transaction) {
+        return racedata::canviaCategoriaPerAnys(transaction, "master", {1}, {"INFAN", 2013, 2013});
+    };
+    EXPECT_TRUE(storeMany(list.table(), byBirth).remarks.join(u' ').contains("(Cursa 2: 2)"));
+    posa(list.table(), list.stored(1), "categoria", "INF-1");
+    EXPECT_TRUE(changeMany(list.table(), bulk::joinChildren, {}).remarks.join(u' ').contains("(Cursa 2: 2)"));
 }
 
 TEST_F(ListChanges, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
