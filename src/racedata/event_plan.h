@@ -16,6 +16,7 @@ struct EventPlan {
     std::optional<Race> whole = {}; ///< where it is one race
     TiedPoints points = TiedPoints::firstPlace;
     bool startByCategory = false; ///< if not all at once
+    bool isRelay = false; ///< its teams start with their first leg
     GroupStarts groupStarts = {}; ///< what a lap race has set up for the categories
 
     static EventPlan of(const common::Race& event);

@@ -126,8 +126,7 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
     } else if (options.classifiesAll || isHome) {
         takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
-        if (!timed.isRelay())
-            rider.tempsArribada = last.Temps + u':' + QString::number(last.Centesimes);
+        rider.tempsArribada = last.Temps + u':' + QString::number(last.Centesimes);
     }
 }
 

@@ -112,7 +112,7 @@ TimedRace LapRace::prepare(int number)
     if (!racedata::usesLapSetup(race_))
         given.start = racedata::StartType::individual; // riders keep the starts that the list has given them
     store(Change::riders, [&](platform::Transaction& transaction) {
-        racedata::applyLapSetup(transaction, given, prepared.repeatedCategories, numberOfFirstGroup(race_));
+        racedata::applyLapSetup(transaction, race_, given, numberOfFirstGroup(race_));
     });
     complaint_ = read.complaint;
     foreignVersion_ = race_.database().foreignVersion();

@@ -138,7 +138,7 @@ struct Sources {
     /// Another start offset gives a rider another time, but no other place among those who crossed with him.
     void countFromStartsOfNow()
     {
-        // No offset changes `tempsArribada`, which relays lack.
+        // No offset changes `tempsArribada`. Riders who are still on their way have none.
         const auto crossing = [](const Rider& rider) {
             return rider.tempsArribada.isEmpty() ? (timeOf(rider) + offsetOf(rider)).text() : rider.tempsArribada;
         };

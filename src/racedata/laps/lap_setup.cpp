@@ -12,6 +12,7 @@
 #include "racedata/conditions.h"
 #include "racedata/kind_rules.h"
 #include "racedata/texts.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <QLocale>
 #include <QRegularExpression>
@@ -335,8 +336,9 @@ void posaVoltesCategoria(
     transaction.run(sql, values);
 }
 
-void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber)
+void applyLapSetup(platform::Transaction& transaction, const common::Race& race, const LapSetup& setup, int firstNumber)
 {
+    const bool haveCommonStarts = setup.start != StartType::individual;
     clearRidersOfNoGroup(transaction, setup);
     int number = firstNumber;
     for (const LapGroup& group : setup.groups) {
@@ -344,13 +346,21 @@ void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bo
             GroupStart start;
             start.voltes = qRound(group.voltes);
             start.grup = number;
-            if (setup.start != StartType::individual)
+            if (haveCommonStarts)
                 start.offset = category.offset();
-            if (repeatedCategories)
+            if (race.record().repeatsCategories())
                 start.numCursa = number - firstNumber + 1;
             posaVoltesCategoria(transaction, tables::riders, category.code, start);
         }
         ++number;
+    }
+    if (haveCommonStarts && rules::isRelay.holdsFor(race.kind())) {
+        const auto before
+            = readRows<Rider>(transaction, tables::riders, columnsNamed<Rider>({"dorsal", "copa", "difTemps"}));
+        const auto columns = columnsNamed<Rider>({"difTemps"});
+        auto after = before;
+        takeFromFirstLeg(after, columns);
+        changeRows(transaction, tables::riders, before, after, columns);
     }
 }
 

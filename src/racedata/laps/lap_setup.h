@@ -104,9 +104,9 @@ void posaVoltesCategoria(
     platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start);
 
 /// Gives the riders the laps, start offset and number of their group; the first group has `firstNumber`. Who rides in
-/// none has 0.
+/// none has 0. The teams of a relay start with their first leg.
 void applyLapSetup(
-    platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber = 1);
+    platform::Transaction& transaction, const common::Race& race, const LapSetup& setup, int firstNumber = 1);
 
 /// Makes it the race's own set-up, and writes its groups into the race's record. A set-up whose categories do not fit
 /// into the record is refused with a Failure, and nothing is written. Gives what the operator should look at in the

@@ -16,12 +16,16 @@ using common::RaceTime;
 
 namespace {
 
-std::vector<Rider> readRiders(const platform::Database& riders)
+/// All members of a relay team have the category of its first leg here, as they start with it.
+std::vector<Rider> readRiders(const platform::Database& database, const EventPlan& event)
 {
-    return readRows<Rider>(riders, tables::riders,
-        columnsNamed<Rider>({"dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes", "tempsTotal",
-            "tempsSortida", "tempsArribada", "numCursa", "voltesG"}),
+    std::vector<Rider> riders = readRows<Rider>(database, tables::riders,
+        columnsNamed<Rider>({"copa", "dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes",
+            "tempsTotal", "tempsSortida", "tempsArribada", "numCursa", "voltesG"}),
         " ORDER BY id");
+    if (event.isRelay)
+        takeFromFirstLeg(riders, columnsNamed<Rider>({"categoria", "numCursa"}));
+    return riders;
 }
 
 /// When the categories of a race start: as their groups are set up, else as these riders do.
@@ -107,7 +111,7 @@ CategoryOffsets::CategoryOffsets(platform::Transaction& riders, const EventPlan&
     follows_ = event.startByCategory
         && (event.groupStarts.areSetUp() || haveOffsets(riders.database()) || areOffsetsKept(riders.database()));
     if (follows_)
-        before_ = readRiders(riders);
+        before_ = readRiders(riders, event);
 }
 
 int CategoryOffsets::raceOf(const Rider& rider) const
@@ -133,7 +137,7 @@ const Rider* CategoryOffsets::before(const Rider& rider) const
 CategoryOffsets::Riders CategoryOffsets::ridersNow() const
 {
     Riders now;
-    for (const Rider& rider : readRiders(riders_)) {
+    for (const Rider& rider : readRiders(riders_, event_)) {
         const Rider* const was = before(rider);
         (was && staysWithOthers(rider, *was) ? now.settled[raceOf(rider)] : now.newcomers).push_back(rider);
     }

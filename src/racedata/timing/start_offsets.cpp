@@ -128,6 +128,20 @@ std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
     return dorsals;
 }
 
+void takeFromFirstLeg(std::vector<Rider>& riders, const Columns<Rider>& columns)
+{
+    const std::vector<Rider> before = riders;
+    std::map<int, const Rider*> first; // by bib
+    for (const Rider& rider : before)
+        if (rider.dorsal > 0 && !rider.copa.isEmpty())
+            if (const Rider*& leg = first[rider.dorsal]; !leg || rider.copa < leg->copa)
+                leg = &rider;
+    for (Rider& rider : riders)
+        if (const auto leg = first.find(rider.dorsal); leg != first.end())
+            for (const auto* column : columns)
+                std::visit([&](auto member) { rider.*member = leg->second->*member; }, column->member);
+}
+
 CategoryStarts::CategoryStarts(std::span<const Rider> riders)
 {
     std::map<QString, std::map<RaceTime, int>> categories;

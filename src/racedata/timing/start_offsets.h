@@ -53,6 +53,10 @@ std::optional<common::RaceTime> crossingOf(const R& rider)
                                          : common::RaceTime::stored(rider.tempsArribada);
 }
 
+/// A relay team starts when its first leg does, whatever the categories of the others: in these columns they get what
+/// that one has.
+void takeFromFirstLeg(std::vector<Rider>& riders, const Columns<Rider>& columns);
+
 /// Then the first to arrive need not be the fastest.
 template <class Riders>
 bool haveStartedApart(const Riders& riders)

@@ -87,11 +87,15 @@ void remarkOnStartOffsets(Work& work)
     if (const std::vector<int> left = racedata::withOffsetLeft(finishers); !left.empty())
         work.remarks.append(
             text::startOffsetsLeft.with(listed(std::set(left.begin(), left.end())), text::calcularRetrasTempsSortida));
+    std::vector<Rider> riders = work.riders.all();
+    if (rules::isRelay.holdsFor(work.races.front().day->kind))
+        racedata::takeFromFirstLeg(riders, racedata::columnsNamed<Rider>({"categoria"}));
     std::map<const RaceAtWork*, std::vector<Rider>> races, finishersOf;
-    for (const Rider& rider : work.riders.all())
+    for (const Rider& rider : riders) {
         races[&raceOf(work, rider)].push_back(rider);
-    for (const Rider& rider : finishers)
-        finishersOf[&raceOf(work, rider)].push_back(rider);
+        if (racedata::isRanked(rider))
+            finishersOf[&raceOf(work, rider)].push_back(rider);
+    }
     for (const auto& [race, arrived] : finishersOf)
         if (const auto others = racedata::withOtherOffset(arrived, racedata::CategoryStarts(races[race]));
             !others.empty())

@@ -57,8 +57,11 @@ int ridersWith(const common::Race& event, const Condition& condition)
 std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
 {
     const Condition inRace = race.condition();
-    return racedata::readRows<Rider>(event.database(), tables::riders,
-        racedata::columnsNamed<Rider>({"dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values);
+    auto riders = racedata::readRows<Rider>(event.database(), tables::riders,
+        racedata::columnsNamed<Rider>({"copa", "dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values);
+    if (rules::isRelay.holdsFor(event.kind()))
+        racedata::takeFromFirstLeg(riders, racedata::columnsNamed<Rider>({"categoria"}));
+    return riders;
 }
 
 QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& race)

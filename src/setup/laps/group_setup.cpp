@@ -67,7 +67,7 @@ static QString store(
     QString remark;
     race.store(common::Change::riders | common::Change::finishes, [&](platform::Transaction& transaction) {
         remark = racedata::gravasortida(transaction, race, setup, repeatedCategories);
-        racedata::applyLapSetup(transaction, setup, repeatedCategories);
+        racedata::applyLapSetup(transaction, race, setup);
         along();
     });
     return remark;

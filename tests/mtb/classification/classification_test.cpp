@@ -416,6 +416,30 @@ TEST_F(LapClassification, OfARelayTeamTheMemberOfTheLapCountsHoweverManyTheTeamH
     EXPECT_EQ(listed({Kind::withdrawn}), "2") << "a team is one row";
 }
 
+TEST_F(LapClassification, ARelayTeamStartsWithItsFirstLegWhateverTheCategoriesOfTheOthers)
+{
+    racedata::LapSetup setup = oneGroup(3);
+    setup.start = racedata::StartType::byCategories;
+    setup.groups[0].categories[2].minutes = 1; // SUB21
+    start(9, setup, common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3, copa=substr('abccbaabc',id,1)");
+    race_->catchUp();
+    ride("1@10:00 2@10:30 3@11:00 | 1@20:00 2@20:30 3@21:00 | 1@30:00 2@30:30 3@31:00");
+    EXPECT_EQ(listed(), "1:2 2:1 3:3");
+    classification_->desaTancament();
+    race_.reset();
+
+    results::ClassificationRun day(*event_);
+    event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+    EXPECT_EQ(day.remarks(), QStringList()) << "no offset is doubtful, or still to be taken off";
+    const road::ArrivalBook finish(event_, 0);
+    EXPECT_EQ(finish.dorsalsWithOffset() + finish.dorsalsWithOtherOffset(), QStringList());
+    QStringList times;
+    for (const Rider& rider : ridersOf(*event_, "WHERE clasificacio>0 ORDER BY clasificacio"))
+        times << QString("%1 %2").arg(rider.dorsal).arg(rider.tempsTotal);
+    EXPECT_EQ(times, QStringList({"2 00:29:30", "1 00:30:00", "3 00:31:00"}));
+}
+
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
 {
     start(3, oneGroup(3));

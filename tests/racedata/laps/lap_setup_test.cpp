@@ -22,7 +22,7 @@ protected:
     {
         race.store(common::Change::riders | common::Change::finishes, [&](platform::Transaction& transaction) {
             gravasortida(transaction, race, setup, false);
-            applyLapSetup(transaction, setup, false);
+            applyLapSetup(transaction, race, setup);
         });
     }
 };

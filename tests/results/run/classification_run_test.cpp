@@ -123,6 +123,21 @@ TEST_F(ClassificationRunTest, ARelayTeamIsClassifiedWithWhoeverBringsItHome)
     EXPECT_EQ(run.remarks(), QStringList(QString(text::stillOnTheRoad.with(1, "3"))));
 }
 
+TEST_F(ClassificationRunTest, NoRelayTeamIsNamedBecauseItsLastLegStartsWithAnotherCategory)
+{
+    const auto race = finishedRelay(8);
+    changeRiders(*race, [](Rider& rider) {
+        const bool startsLater = rider.dorsal == 4;
+        rider.categoria = rider.copa == u'a' && !startsLater ? "ELITE" : "SUB23";
+        rider.difTemps = startsLater ? "0:02:00" : "0:00:00";
+        rider.temps = "01:00:00";
+        rider.tempsArribada = startsLater ? "01:02:00:000" : "01:00:00:000";
+    });
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
+    EXPECT_EQ(run.remarks(), QStringList());
+}
+
 TEST_F(ClassificationRunTest, WhoeverStillHasHisStartOffsetIsNamed)
 {
     const auto race = raceWith(4, {{1, "01:05:00", 1}, {2, "01:06:00", 2}, {3, "01:07:00", 3}, {4, "01:12:00", 4}});

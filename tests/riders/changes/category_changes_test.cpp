@@ -254,6 +254,34 @@ TEST_F(ListChanges, WhoeverComesIntoAGroupThatIsSetUpStartsWithIt)
     }
 }
 
+TEST_F(ListChanges, ARelayTeamStartsWithTheCategoryOfItsFirstLeg)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.modalitat = installation().word(common::RaceType::teamRelay);
+    });
+    racedata::LapSetup setup;
+    setup.start = racedata::StartType::byCategories;
+    setup.groups = {{4, 20, 0, {{"ELITE", 0}, {"SUB23", 2}}}};
+    setup::storeOwnSetup(*race, setup, false);
+
+    const RiderTable table(race);
+    for (const char* leg : {"a", "b"}) {
+        Rider member = rider(leg, leg, leg);
+        member.dorsal = 1;
+        member.copa = leg;
+        member.categoria = *leg == 'a' ? "ELITE" : "SUB23";
+        table.store([&](platform::Transaction& transaction) { table.enter(transaction, member); });
+    }
+    const auto offsets = [&] { return shown(race->database(), "ltrim(difTemps,'0:')"); };
+    EXPECT_EQ(offsets(), " ");
+    posa(table, ridersOf(*race)[0], "categoria", "SUB23");
+    EXPECT_EQ(offsets(), "2:00 2:00");
+    posa(table, ridersOf(*race)[1], "categoria", "ELITE");
+    EXPECT_EQ(offsets(), "2:00 2:00");
+}
+
 TEST_F(ListChanges, RidersOfAnotherRaceStartAsTheGroupsOfThisOneAreSetUp)
 {
     const auto other = race(6, "Last year");
