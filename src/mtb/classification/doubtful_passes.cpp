@@ -20,6 +20,7 @@ struct Course {
     int group;
     size_t due; ///< laps
     bool hasFinished;
+    int firstList; ///< in which he passed first
     std::vector<RaceTime> times;
     std::vector<double> paces = {}; ///< of each lap: 1 where he is as fast as the fast ones of his group
 
@@ -37,7 +38,7 @@ public:
             if (!rider || rider->retirat == racedata::Status::withdrawn || ridden.empty())
                 continue;
             Course course{dorsal, race.timed().groupOf(*rider), size_t(race.timed().lapsDue(*rider)),
-                ridden.back().isFinish, {offsetOf(*rider)}};
+                ridden.back().isFinish, ridden.front().list, {offsetOf(*rider)}};
             for (const RiddenLap& lap : ridden)
                 if (lap.seen)
                     course.times.push_back(*lap.seen);
@@ -77,6 +78,16 @@ public:
             return false;
         const double both = paceBeside(course, lap) * (fast(course, lap) + further);
         return double(course.taken(lap).thousandths()) >= double(shares::twoLaps) / 2 * both;
+    }
+
+    /// In which his first lap ended, as those tell who started with him or later.
+    int firstListFor(const Course& course) const
+    {
+        int list = course.firstList;
+        for (const Course& other : all_)
+            if (other.times.front() >= course.times.front())
+                list = std::min(list, other.firstList);
+        return list;
     }
 
     /// Somebody may have ended a lap at that time without a pass of his own.
@@ -139,15 +150,28 @@ std::vector<DoubtfulPass> doubtfulLaps(
 {
     std::vector<DoubtfulPass> tooShort, asLongAsTwo;
     for (size_t lap = 0; lap < course.laps(); ++lap) {
-        const DoubtfulPass pass{{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal};
+        DoubtfulPass pass{{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal};
+        pass.lap = options.singleEntry ? int(lap) + 1 : 0;
         if (course.taken(lap) < courses.shortestLap(course, lap)) {
             tooShort.push_back(pass);
         } else if (courses.mayBeTwoLaps(course, lap)) {
+            pass.missedLap = pass.lap > 0 ? pass.lap
+                : lap > 0                 ? ridden[lap - 1].list + 1
+                                          : courses.firstListFor(course);
             asLongAsTwo.push_back(pass);
-            asLongAsTwo.back().missedLap = options.singleEntry || lap == 0 ? int(lap) + 1 : ridden[lap - 1].list + 1;
         }
     }
     return tooShort.empty() ? asLongAsTwo : tooShort;
+}
+
+int lapOfRaceAt(RaceTime time, const LapsByBib& byBib)
+{
+    int lap = 1;
+    for (const RiddenLaps& ridden : byBib)
+        for (const RiddenLap& each : ridden)
+            if (each.seen && *each.seen <= time)
+                lap = std::max(lap, each.lap);
+    return lap;
 }
 
 /// It has a time, and is not just typed twice in a moment.
@@ -222,7 +246,8 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
         for (const DadesPas& pass : race.book().lap(list))
             if (isNobodysLap(race, list, pass, byBib) && courses.isPassMissing(*seenAt(pass)))
-                doubtful.push_back({{list, pass.Posicio}, pass.Dorsal});
+                doubtful.push_back({{list, pass.Posicio}, pass.Dorsal, 0, 0,
+                    race.options().singleEntry ? lapOfRaceAt(*seenAt(pass), byBib) : 0});
     std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
     return doubtful;
 }

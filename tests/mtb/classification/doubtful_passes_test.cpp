@@ -10,13 +10,16 @@ namespace mtb {
 
 class DoubtfulPasses : public TimedLapEvent {
 protected:
-    /// "BIB LAP" for each, and "-POINT" or "?LAP" behind it for one that has or may have missed him.
+    /// "BIB LIST" for each, and behind it "-POINT" or "?LAP" for one that has or may have missed him, else "/LAP" where
+    /// one list holds all.
     QStringList found() const
     {
         QStringList words;
-        for (const auto& [place, dorsal, missedAt, missedLap] : doubtfulPasses(*race_))
+        for (const auto& [place, dorsal, missedAt, missedLap, lap] : doubtfulPasses(*race_))
             words << QString("%1 %2").arg(dorsal).arg(place.lap) + (missedAt > 0 ? QString::number(-missedAt) : "")
-                    + (missedLap > 0 ? QString("?%1").arg(missedLap) : "");
+                    + (missedLap > 0  ? QString("?%1").arg(missedLap)
+                            : lap > 0 ? QString("/%1").arg(lap)
+                                      : "");
         return words;
     }
 
@@ -41,6 +44,8 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
     const QString twoLaps = "1@10:00 2@10:10 3@10:20 4@12:30 | 1@20:00 2@20:10 3@20:20 4@25:00 | ";
     const QString missedOnce
         = "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20 | 1@40:00 2@40:10 3@40:20";
+    racedata::LapSetup lateGroup = twoGroups();
+    lateGroup.groups[1].categories[0].minutes = 12;
     constexpr bool typed = false, chips = true;
     const struct {
         const char* what;
@@ -56,6 +61,12 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         {"missed once in the one list of all laps", chips, QString(missedOnce).remove('|'), {"3 1?2"}, oneGroup(4),
             true},
         {"the same, typed", typed, QString(missedOnce).remove('|'), {"3 1?2"}, oneGroup(4), true},
+        {"one too many in the one list of all laps", chips, QString(twoLaps + "1@27:30 2@30:10 3@30:20").remove('|'),
+            {"1 1/3"}, oneGroup(3), true},
+        {"nobody's bib in the one list of all laps", typed, QString(twoLaps + "1@30:00 2@30:10 99@30:20").remove('|'),
+            {"99 1/3"}, oneGroup(3), true},
+        {"missed at the end of his first lap, when the first ones had two", chips,
+            "1@10:00 2@10:10 | 1@20:00 2@20:10 6@22:00 | 1@30:00 2@30:10 6@32:00 3@32:10", {"3 3?2"}, lateGroup},
         {"missed once, though he leads", chips,
             "1@10:00 2@10:10 3@10:20 | 2@20:10 3@20:20 1@30:00 | 2@30:10 3@30:20 1@40:00 | 2@40:10 3@40:20", {"1 2?2"},
             oneGroup(4)},

@@ -48,7 +48,7 @@ QString nameOf(const DoubtfulPass& pass)
         return text::bibMissedAtPoint.with(pass.dorsal, pass.missedAt);
     if (pass.missedLap > 0)
         return text::bibMissedInLap.with(pass.dorsal, pass.missedLap);
-    return text::bibInLap.with(pass.dorsal, pass.place.lap);
+    return text::bibInLap.with(pass.dorsal, pass.lap > 0 ? pass.lap : pass.place.lap);
 }
 
 }
