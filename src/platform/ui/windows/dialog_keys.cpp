@@ -111,11 +111,10 @@ public:
             return false;
         const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
         if (event->type() == QEvent::ShortcutOverride)
-            wasThere_ = isThere;
+            announcedTo_ = isThere ? static_cast<QWindow*>(receiver) : nullptr;
         if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
             return false;
-        // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
-        if (!isThere && std::exchange(wasThere_, false))
+        if (hasClosedList())
             return false;
         // While work is under way, keys are for nobody.
         if (qobject_cast<QProgressDialog*>(QApplication::activeModalWidget()))
@@ -145,6 +144,13 @@ public:
             if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
+    }
+
+    /// An open list closes at the announcement of its Esc or Enter, which nobody else may use then. True once.
+    bool hasClosedList()
+    {
+        const QPointer<QWindow> window = std::exchange(announcedTo_, nullptr);
+        return window && !window->isVisible();
     }
 
     /// Its code on the keyboard; 0 where X is not.
@@ -227,7 +233,7 @@ private:
     int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
-    bool wasThere_ = false; ///< the window of the key that has been announced
+    QPointer<QWindow> announcedTo_; ///< the window of the last key, if it was there by then
 };
 
 QPointer<WaitingKeys> waitingKeys;
@@ -248,6 +254,8 @@ public:
     {
         if (event->type() != QEvent::Shortcut)
             return QShortcut::event(event);
+        if (waitingKeys->hasClosedList())
+            return true; // it has opened the dialog
         const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
         const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
         const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();

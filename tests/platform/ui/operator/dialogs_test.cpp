@@ -296,6 +296,28 @@ TEST(Dialogs, EscClosesAnOpenListAndNotItsWindow)
     EXPECT_TRUE(window.isVisible());
 }
 
+TEST(Dialogs, TheEnterThatChoosesFromAListDoesNotReachTheDialogThatOpensWithIt)
+{
+    Window window("FormProva");
+    auto* list = new ChoiceBox("Combo1", {"Punts", "Premis"});
+    window.body()->addWidget(list);
+    test::show(window);
+    QLineEdit* count = nullptr;
+    int enters = 0;
+    on(list, &QComboBox::activated, &window, [&] {
+        auto* dialog = new Window("FormFilla", &window);
+        count = new QLineEdit;
+        QObject::connect(count, &QLineEdit::returnPressed, &window, [&] { ++enters; });
+        dialog->body()->addWidget(count);
+        Window::open(dialog);
+    });
+    list->showPopup();
+    QTest::keyClick(list->view()->window()->windowHandle(), Qt::Key_Return);
+    QTest::keyClick(test::opened("FormFilla").windowHandle(), Qt::Key_5);
+    test::waitUntil([&] { return count->text() == "5"; });
+    EXPECT_EQ(enters, 0);
+}
+
 TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
 {
     Window window("FormProva");
