@@ -119,6 +119,10 @@ void remarkOnRiders(SeriesRows& rows, const Standings& standings)
     const bool isStageRace = rows.races.back().record.isStageRace(); // the races of a cup are ridden each for itself
     if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
         rows.remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
+    // The number was entered because it was lower than that of the races. One may have been called off since.
+    const auto races = int(rows.races.size());
+    if (rows.settings.isByPoints() && !rows.isOnTrack && rows.races.back().record.provesPuntuables == races)
+        rows.remarks.append(text::noResultIsDropped.with(races, rows.races.back().name));
 }
 
 void remarkOnTeams(SeriesRows& rows, const Standings& standings)

@@ -18,6 +18,18 @@ TEST_F(RemarksOnASeries, InACupWhoeverGaveUpOneRaceMayRideTheNext)
     EXPECT_EQ(computed(cup).remarks, QStringList());
 }
 
+TEST_F(RemarksOnASeries, ThatNoResultIsDroppedAnyMoreIsToldWhenARaceHasBeenCalledOff)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 9)});
+    const QString calledOff = cup.addRace({scored(1, 1, 9)});
+    cup.addRace({scored(1, 1, 9)}, {}, [](auto& record) { record.provesPuntuables = 2; });
+    EXPECT_EQ(computed(cup).remarks, QStringList());
+    platform::removeFolder(calledOff);
+    EXPECT_EQ(computed(cup).remarks,
+        QStringList(text::noResultIsDropped.with(2, platform::nameOf(cup.series().raceFolder(2)))));
+}
+
 TEST_F(RemarksOnASeries, ATeamThatLacksARaceOfAnotherClubIsNamed)
 {
     const struct {
