@@ -54,6 +54,11 @@ public:
         }
         for (const auto& [laps, times] : taken)
             fast_[laps] = std::max(fastOf(times), RaceTime(1));
+        // A bib that was typed for another one does not tell how long a lap is, while hardly anybody has ridden on.
+        for (const auto& [laps, times] : taken)
+            if (const Laps first{laps.first, true}; laps != first)
+                further_[laps.first]
+                    = 2 * times.size() < taken.at(first).size() ? std::max(fast_[laps], fast_[first]) : fast_[laps];
         for (Course& course : all_)
             for (size_t lap = 0; lap < course.laps(); ++lap)
                 course.paces.push_back(double(course.taken(lap).thousandths()) / fast(course, lap));
@@ -73,10 +78,11 @@ public:
     /// He lacks a lap, and has needed as long for this one as for two.
     bool mayBeTwoLaps(const Course& course, size_t lap) const
     {
-        const double further = fast(course, 1);
-        if (course.laps() == course.due || further == 0)
+        const auto found = further_.find(course.group);
+        if (course.laps() == course.due || found == further_.end())
             return false;
-        const double both = paceBeside(course, lap) * (fast(course, lap) + further);
+        const double further = double(found->second.thousandths());
+        const double both = paceBeside(course, lap) * ((lap == 0 ? fast(course, 0) : further) + further);
         return double(course.taken(lap).thousandths()) >= double(shares::twoLaps) / 2 * both;
     }
 
@@ -140,6 +146,7 @@ private:
 
     std::vector<Course> all_;
     std::map<Laps, RaceTime> fast_;
+    std::map<int, RaceTime> further_; ///< of each group: a fast lap behind the first one
     std::map<int, RaceTime> firstHome_; ///< of each group
 };
 

@@ -102,6 +102,16 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
     }
 }
 
+TEST_F(DoubtfulPasses, NameNobodyElseWhenABibIsTypedForAnotherBeforeMostHaveRiddenOn)
+{
+    start(18, oneGroup(3));
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 2@10:10 3@10:20 4@10:30 5@10:40 6@10:50 7@11:00 8@11:10 1@12:10 10@12:20 11@12:30");
+    EXPECT_EQ(found(), QStringList());
+    ride("1@20:00 2@20:10 3@20:20 4@20:30 5@20:40 6@20:50 7@21:00 8@21:10 10@22:20 11@22:30");
+    EXPECT_EQ(found(), QStringList("1 1/2"));
+}
+
 TEST_F(DoubtfulPasses, OfATriathlonAreFinishesOfRidersWhoWereTypedOrReadOnceTooOften)
 {
     const QString untilRun = "1@15:00 2@15:20 3@15:40 4@16:00 5@16:20 1@40:00 2@41:00 3@42:00 4@43:00 5@44:00 ";
