@@ -20,7 +20,6 @@ struct Course {
     int group;
     size_t due; ///< laps
     bool hasFinished;
-    int firstList; ///< in which he passed first
     std::vector<RaceTime> times;
     std::vector<double> paces = {}; ///< of each lap: 1 where he is as fast as the fast ones of his group
 
@@ -38,7 +37,7 @@ public:
             if (!rider || rider->retirat == racedata::Status::withdrawn || ridden.empty())
                 continue;
             Course course{dorsal, race.timed().groupOf(*rider), size_t(race.timed().lapsDue(*rider)),
-                ridden.back().isFinish, ridden.front().list, {offsetOf(*rider)}};
+                ridden.back().isFinish, {offsetOf(*rider)}};
             for (const RiddenLap& lap : ridden)
                 if (lap.seen)
                     course.times.push_back(*lap.seen);
@@ -84,16 +83,6 @@ public:
         const double further = double(found->second.thousandths());
         const double both = paceBeside(course, lap) * ((lap == 0 ? fast(course, 0) : further) + further);
         return double(course.taken(lap).thousandths()) >= double(shares::twoLaps) / 2 * both;
-    }
-
-    /// In which his first lap ended, as those tell who started with him or later.
-    int firstListFor(const Course& course) const
-    {
-        int list = course.firstList;
-        for (const Course& other : all_)
-            if (other.times.front() >= course.times.front())
-                list = std::min(list, other.firstList);
-        return list;
     }
 
     /// Somebody may have ended a lap at that time without a pass of his own.
@@ -150,21 +139,38 @@ private:
     std::map<int, RaceTime> firstHome_; ///< of each group
 };
 
+RaceTime halfWay(RaceTime earlier, RaceTime later)
+{
+    return RaceTime((earlier + later).thousandths() / 2);
+}
+
+/// Of somebody who came at that time, behind his pass in one list and ahead of that in another.
+Place placeBetween(const LapRace& race, int earlier, int later, RaceTime time)
+{
+    const auto isLater = [time](const DadesPas& pass) { return seenAt(pass) >= time; };
+    int list = std::min(earlier + 1, later);
+    while (list + 1 < later && !race.book().lap(list + 1).empty() && !isLater(race.book().lap(list + 1).front()))
+        ++list;
+    const LapPasses& passes = race.book().lap(list);
+    const auto next = std::ranges::find_if(passes, isLater);
+    return {list, next != passes.end() ? next->Posicio : int(passes.size())};
+}
+
 /// Those that he cannot have ridden so fast. Where there are none, those between which he may have been missed: any
 /// pass too many makes the others look long.
 std::vector<DoubtfulPass> doubtfulLaps(
-    const Courses& courses, const Course& course, const RiddenLaps& ridden, const LapOptions& options)
+    const LapRace& race, const Courses& courses, const Course& course, const RiddenLaps& ridden)
 {
     std::vector<DoubtfulPass> tooShort, asLongAsTwo;
     for (size_t lap = 0; lap < course.laps(); ++lap) {
         DoubtfulPass pass{{ridden[lap].list, ridden[lap].pass->Posicio}, course.dorsal};
-        pass.lap = options.singleEntry ? int(lap) + 1 : 0;
+        pass.lap = race.options().singleEntry ? int(lap) + 1 : 0;
         if (course.taken(lap) < courses.shortestLap(course, lap)) {
             tooShort.push_back(pass);
         } else if (courses.mayBeTwoLaps(course, lap)) {
-            pass.missedLap = pass.lap > 0 ? pass.lap
-                : lap > 0                 ? ridden[lap - 1].list + 1
-                                          : courses.firstListFor(course);
+            const RaceTime half = halfWay(course.times[lap], course.times[lap + 1]);
+            pass.missing = placeBetween(race, lap == 0 ? 0 : ridden[lap - 1].list, ridden[lap].list, half);
+            pass.missedLap = pass.lap > 0 ? pass.lap : pass.missing.lap;
             asLongAsTwo.push_back(pass);
         }
     }
@@ -209,6 +215,14 @@ std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
     return doubtful;
 }
 
+/// Half-way between his passes at the points around it.
+Place placeAtPoint(const LapRace& race, const Rider& rider, const RiddenLaps& ridden, int point)
+{
+    const auto next = std::ranges::find_if(ridden, [point](const RiddenLap& lap) { return lap.lap > point; });
+    const RaceTime before = next == ridden.begin() ? offsetOf(rider) : std::prev(next)->seen.value_or(RaceTime());
+    return placeBetween(race, point - 1, point, halfWay(before, next->seen.value_or(RaceTime())));
+}
+
 /// The last passes of those who lack an earlier point, or whose bibs were typed for others.
 std::vector<DoubtfulPass> passesWithoutPoint(const LapRace& race)
 {
@@ -223,7 +237,8 @@ std::vector<DoubtfulPass> passesWithoutPoint(const LapRace& race)
             && (race.book().lap(point).empty() || std::ranges::count(ridden, point, &RiddenLap::lap) > 0))
             ++point;
         if (point < last.lap && int(ridden.size()) < race.timed().lapsDue(*rider))
-            doubtful.push_back({{last.list, last.pass->Posicio}, dorsal, point});
+            doubtful.push_back(
+                {{last.list, last.pass->Posicio}, dorsal, point, 0, 0, placeAtPoint(race, *rider, ridden, point)});
     }
     std::ranges::sort(doubtful, {}, &DoubtfulPass::place);
     return doubtful;
@@ -248,8 +263,7 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     const Courses courses(race, byBib);
     std::vector<DoubtfulPass> doubtful;
     for (const Course& course : courses.all())
-        std::ranges::copy(
-            doubtfulLaps(courses, course, byBib[course.dorsal], race.options()), std::back_inserter(doubtful));
+        std::ranges::copy(doubtfulLaps(race, courses, course, byBib[course.dorsal]), std::back_inserter(doubtful));
     for (int list = 1; list <= race.voltaActual() && areTyped; ++list)
         for (const DadesPas& pass : race.book().lap(list))
             if (isNobodysLap(race, list, pass, byBib) && courses.isPassMissing(*seenAt(pass)))

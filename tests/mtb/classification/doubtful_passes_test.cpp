@@ -15,7 +15,7 @@ protected:
     QStringList found() const
     {
         QStringList words;
-        for (const auto& [place, dorsal, missedAt, missedLap, lap] : doubtfulPasses(*race_))
+        for (const auto& [place, dorsal, missedAt, missedLap, lap, missing] : doubtfulPasses(*race_))
             words << QString("%1 %2").arg(dorsal).arg(place.lap) + (missedAt > 0 ? QString::number(-missedAt) : "")
                     + (missedLap > 0  ? QString("?%1").arg(missedLap)
                             : lap > 0 ? QString("/%1").arg(lap)
@@ -99,6 +99,33 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         set(&LapOptions::source, int(source));
         ride(story);
         EXPECT_EQ(found(), expected);
+    }
+}
+
+TEST_F(DoubtfulPasses, OfSomebodyWhoWasMissedAreOverWhenHeIsInsertedWhereHeWouldStand)
+{
+    const QString missed
+        = "1@10:00 2@10:10 3@10:20 | 1@20:00 2@21:10 | 1@30:00 3@30:20 2@32:10 | 1@40:00 3@40:20 2@43:10";
+    const struct {
+        QString story;
+        QStringList found;
+        QString listed;
+        bool hasOneList = false;
+    } cases[] = {
+        {missed, {"3 3?2"}, "1:1 2:3 3:2"},
+        {QString(missed).remove('|'), {"3 1?2"}, "1:1 2:3 3:2", true},
+        {"1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 | 1@30:00 2@30:10 | 1@40:00 2@40:10 3@46:00", {"3 4?3"},
+            "1:1 2:2 3:3"},
+    };
+    for (const auto& [story, named, ranking, hasOneList] : cases) {
+        SCOPED_TRACE(story.toStdString());
+        start(6, oneGroup(4));
+        set(&LapOptions::singleEntry, hasOneList);
+        ride(story);
+        ASSERT_EQ(found(), named);
+        insertPack(*race_, doubtfulPasses(*race_).front().missing, {3});
+        EXPECT_EQ(found(), QStringList());
+        EXPECT_EQ(listed(), ranking);
     }
 }
 
@@ -209,8 +236,8 @@ TEST_F(DoubtfulPasses, AreThoseOfRidersWhomAPointOnTheCourseHasMissed)
     ride("1@10:00 2@10:10 3@10:20 5@10:30 | 1@20:00 4@20:05 2@20:10 5@20:30 | 1@30:00 4@30:05 3@30:10 2@30:20");
     EXPECT_EQ(listed(), "1:1 2:2 3:4 4:3");
     EXPECT_EQ(found(), QStringList({"4 3-1", "3 3-2"}));
-    insertPack(*race_, {1, 2}, {4});
-    insertPack(*race_, {2, 3}, {3});
+    for (const DoubtfulPass& pass : doubtfulPasses(*race_))
+        insertPack(*race_, pass.missing, {pass.dorsal});
     EXPECT_EQ(listed(), "1:1 2:4 3:3 4:2");
     EXPECT_EQ(found(), QStringList());
 

@@ -105,6 +105,7 @@ QStringList Desk::openDoubts() const
     for (const DoubtfulPass& pass : doubtful)
         if (const QString name = nameOf(pass); !agreedDoubts_.contains({race.timed().number(), name}))
             names.append(name);
+    names.removeDuplicates();
     return names;
 }
 
@@ -122,7 +123,7 @@ bool Desk::agreesToDoubts()
     }
     findDoubts(); // somebody may have passed under the question
     if (const auto first = std::ranges::find(doubtful, asked.front(), nameOf); first != doubtful.end()) {
-        const Place place = first->place;
+        const Place place = first->missing.lap > 0 ? first->missing : first->place;
         race.viewLap(place.lap);
         Q_EMIT passInDoubt(place);
     }

@@ -171,6 +171,22 @@ TEST_F(LapConsole, ResultsGoOutWithADoubtfulPassOnceTheOfficialHasAgreedOrPutItR
     }
 }
 
+TEST_F(LapConsole, WhoeverRefusesResultsStandsWhereAMissedRiderIsToBeInserted)
+{
+    start(3, oneGroup(4));
+    test::click(*window_, "Check1");
+    ride("1@10:00 2@10:10 3@10:20 1@20:00 2@20:30 1@30:00 3@30:20 2@31:00 1@40:00 3@40:20 2@42:00");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), text::doubtfulPasses.with(text::bibMissedInLap.with(3, 2)));
+    clerk_.answers(text::listDoubtfulPasses, platform::Answer::cancel);
+    menu("subedicio(4)");
+    menu("Va6(0)");
+    test::typeOn("3\n");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:30", "3 20:30"}));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), "");
+}
+
 TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
 {
     start(20, oneGroup(3));
