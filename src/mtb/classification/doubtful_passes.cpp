@@ -170,7 +170,7 @@ std::vector<DoubtfulPass> doubtfulLaps(
         } else if (courses.mayBeTwoLaps(course, lap)) {
             const RaceTime half = halfWay(course.times[lap], course.times[lap + 1]);
             pass.missing = placeBetween(race, lap == 0 ? 0 : ridden[lap - 1].list, ridden[lap].list, half);
-            pass.missedLap = pass.lap > 0 ? pass.lap : pass.missing.lap;
+            pass.missedLap = pass.lap > 0 ? pass.lap + int(asLongAsTwo.size()) : pass.missing.lap;
             asLongAsTwo.push_back(pass);
         }
     }

@@ -131,15 +131,15 @@ std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
 void takeFromFirstLeg(std::vector<Rider>& riders, const Columns<Rider>& columns)
 {
     const std::vector<Rider> before = riders;
-    std::map<int, const Rider*> first; // by bib
+    std::map<int, std::map<QString, const Rider*>> teams; // by bib and leg
+    std::set<int> shared;
     for (const Rider& rider : before)
-        if (rider.dorsal > 0 && !rider.copa.isEmpty())
-            if (const Rider*& leg = first[rider.dorsal]; !leg || rider.copa < leg->copa)
-                leg = &rider;
+        if (rider.dorsal > 0 && !rider.copa.isEmpty() && !teams[rider.dorsal].emplace(rider.copa, &rider).second)
+            shared.insert(rider.dorsal);
     for (Rider& rider : riders)
-        if (const auto leg = first.find(rider.dorsal); leg != first.end())
+        if (const auto team = teams.find(rider.dorsal); team != teams.end() && !shared.contains(rider.dorsal))
             for (const auto* column : columns)
-                std::visit([&](auto member) { rider.*member = leg->second->*member; }, column->member);
+                std::visit([&](auto member) { rider.*member = team->second.begin()->second->*member; }, column->member);
 }
 
 CategoryStarts::CategoryStarts(std::span<const Rider> riders)

@@ -54,7 +54,7 @@ std::optional<common::RaceTime> crossingOf(const R& rider)
 }
 
 /// A relay team starts when its first leg does, whatever the categories of the others: in these columns they get what
-/// that one has.
+/// that one has. Teams of several races that wear one bib keep theirs.
 void takeFromFirstLeg(std::vector<Rider>& riders, const Columns<Rider>& columns);
 
 /// Then the first to arrive need not be the fastest.
