@@ -8,15 +8,18 @@
 
 namespace timetrial {
 
-class ScreensOfATrial : public TrialWindow { };
+class ScreensOfATrial : public TrialWindow {
+protected:
+    int timesOnScreens() const
+    {
+        return platform::Database(platform::joined(installation().folders().transferencia, "cursa.mdb"))
+            .number("SELECT count(*) FROM masterCRI WHERE clasificacio>0");
+    }
+};
 
 TEST_F(ScreensOfATrial, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
 {
     showRunning(2);
-    const auto timesOnScreens = [&] {
-        return platform::Database(platform::joined(installation().folders().transferencia, "cursa.mdb"))
-            .number("SELECT count(*) FROM masterCRI WHERE clasificacio>0");
-    };
     hour_.pass(20min);
     typeOn("2\n");
     press(Qt::Key_Escape);
@@ -49,10 +52,6 @@ TEST_F(ScreensOfATrial, ATimeIsReadOnTheScreenThatItOpened)
 TEST_F(ScreensOfATrial, AScreenElsewhereGoesOnOnceTheConsoleIsOpenedAgain)
 {
     showRunning(2);
-    const auto timesOnScreens = [&] {
-        return platform::Database(platform::joined(installation().folders().transferencia, "cursa.mdb"))
-            .number("SELECT count(*) FROM masterCRI WHERE clasificacio>0");
-    };
     hour_.pass(20min);
     typeOn("2\n");
     clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
