@@ -6,6 +6,8 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
+#include <utility>
+
 namespace platform {
 
 ChoiceBox::ChoiceBox(const QString& name, const QStringList& choices)
@@ -42,11 +44,24 @@ void ChoiceBox::showPopup()
     QComboBox::showPopup();
 }
 
-/// The open list would keep Tab, and all that is typed behind it.
+/// The open list would keep Tab, and all that is typed behind it. It would also choose as soon as an Enter is
+/// announced: the Enter itself would reach what has opened by then.
 bool ChoiceBox::eventFilter(QObject* list, QEvent* event)
 {
-    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-    if (key != Qt::Key_Tab && key != Qt::Key_Backtab)
+    const bool isAnnounced = event->type() == QEvent::ShortcutOverride;
+    if ((!isAnnounced && event->type() != QEvent::KeyPress) || std::exchange(isChoosing_, false))
+        return QComboBox::eventFilter(list, event);
+    const auto* key = static_cast<QKeyEvent*>(event);
+    if (isEnter(*key)) {
+        event->accept();
+        if (isAnnounced)
+            return true;
+        isChoosing_ = true;
+        QKeyEvent announced(QEvent::ShortcutOverride, key->key(), key->modifiers());
+        QCoreApplication::sendEvent(list, &announced);
+        return true;
+    }
+    if (isAnnounced || (key->key() != Qt::Key_Tab && key->key() != Qt::Key_Backtab))
         return QComboBox::eventFilter(list, event);
     pressEnter(static_cast<QWidget*>(list));
     hidePopup(); // where no entry could be chosen

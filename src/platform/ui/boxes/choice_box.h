@@ -28,6 +28,7 @@ protected:
 
 private:
     bool ignoresLetters_ = false;
+    bool isChoosing_ = false; ///< by an Enter that has been pressed in the list
 };
 
 }

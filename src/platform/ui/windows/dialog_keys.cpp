@@ -111,10 +111,11 @@ public:
             return false;
         const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
         if (event->type() == QEvent::ShortcutOverride)
-            announcedTo_ = isThere ? static_cast<QWindow*>(receiver) : nullptr;
+            wasThere_ = isThere;
         if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
             return false;
-        if (hasClosedList())
+        // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
+        if (!isThere && std::exchange(wasThere_, false))
             return false;
         // While work is under way, keys are for nobody.
         if (qobject_cast<QProgressDialog*>(QApplication::activeModalWidget()))
@@ -144,13 +145,6 @@ public:
             if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
-    }
-
-    /// An open list closes at the announcement of its Esc or Enter, which nobody else may use then. True once.
-    bool hasClosedList()
-    {
-        const QPointer<QWindow> window = std::exchange(announcedTo_, nullptr);
-        return window && !window->isVisible();
     }
 
     /// Its code on the keyboard; 0 where X is not.
@@ -233,7 +227,7 @@ private:
     int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
-    QPointer<QWindow> announcedTo_; ///< the window of the last key, if it was there by then
+    bool wasThere_ = false; ///< the window of the key that has been announced
 };
 
 QPointer<WaitingKeys> waitingKeys;
@@ -254,8 +248,6 @@ public:
     {
         if (event->type() != QEvent::Shortcut)
             return QShortcut::event(event);
-        if (waitingKeys->hasClosedList())
-            return true; // it has opened the dialog
         const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
         const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
         const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();

@@ -296,26 +296,40 @@ TEST(Dialogs, EscClosesAnOpenListAndNotItsWindow)
     EXPECT_TRUE(window.isVisible());
 }
 
-TEST(Dialogs, TheEnterThatChoosesFromAListDoesNotReachTheDialogThatOpensWithIt)
+TEST(Dialogs, TheEnterThatChoosesFromAListReachesNeitherTheDialogThatOpensWithItNorTheWindowBehind)
 {
-    Window window("FormProva");
-    auto* list = new ChoiceBox("Combo1", {"Punts", "Premis"});
-    window.body()->addWidget(list);
-    test::show(window);
-    QLineEdit* count = nullptr;
-    int enters = 0;
-    on(list, &QComboBox::activated, &window, [&] {
-        auto* dialog = new Window("FormFilla", &window);
-        count = new QLineEdit;
-        QObject::connect(count, &QLineEdit::returnPressed, &window, [&] { ++enters; });
-        dialog->body()->addWidget(count);
-        Window::open(dialog);
-    });
-    list->showPopup();
-    QTest::keyClick(list->view()->window()->windowHandle(), Qt::Key_Return);
-    QTest::keyClick(test::opened("FormFilla").windowHandle(), Qt::Key_5);
-    test::waitUntil([&] { return count->text() == "5"; });
-    EXPECT_EQ(enters, 0);
+    for (const bool isAskedBefore : {false, true}) {
+        SCOPED_TRACE(isAskedBefore);
+        Window window("FormProva");
+        auto* list = new ChoiceBox("Combo1", {"Punts", "Premis"});
+        auto* behind = new QLineEdit;
+        window.body()->addWidget(list);
+        window.body()->addWidget(behind);
+        test::show(window);
+        QLineEdit* count = nullptr;
+        int enters = 0;
+        const auto countEnters
+            = [&](QLineEdit* box) { QObject::connect(box, &QLineEdit::returnPressed, &window, [&] { ++enters; }); };
+        countEnters(behind);
+        on(list, &QComboBox::activated, &window, [&] {
+            behind->setFocus();
+            if (isAskedBefore) {
+                QTimer::singleShot(
+                    50, [] { QTest::keyClick(test::opened("question").windowHandle(), Qt::Key_Return); });
+                confirms(&window, text::working);
+            }
+            auto* dialog = new Window("FormFilla", &window);
+            count = new QLineEdit;
+            countEnters(count);
+            dialog->body()->addWidget(count);
+            Window::open(dialog);
+        });
+        list->showPopup();
+        QTest::keyClick(list->view()->window()->windowHandle(), Qt::Key_Return);
+        QTest::keyClick(test::opened("FormFilla").windowHandle(), Qt::Key_5);
+        test::waitUntil([&] { return count->text() == "5"; });
+        EXPECT_EQ(enters, 0);
+    }
 }
 
 TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
