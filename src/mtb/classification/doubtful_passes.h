@@ -4,12 +4,17 @@
 namespace mtb {
 
 struct DoubtfulPass {
+    enum class Doubt {
+        tooMany, ///< it may be no lap, or somebody else's
+        missedInLap, ///< ahead of it its rider may have been missed once
+        missedAtPoint, ///< a point on the course has not seen him
+    };
+
     Place place;
     int dorsal;
-    int missedAt = 0; ///< the point on the course that has not seen him; 0 for any other doubt
-    int missedLap = 0; ///< at whose end he may have been missed, ahead of this pass; 0 for any other doubt
-    int lap = 0; ///< that he has ended with it, or else the race's then; 0 where each lap has its list
-    Place missing = {}; ///< where he would stand if he was missed, half-way between his other passes
+    Doubt doubt = Doubt::tooMany;
+    int at = 0; ///< the lap, or the point
+    Place missing = {}; ///< where he would stand if he was missed
 };
 
 /// Passes that may give somebody a wrong place: perhaps their rider was missed before, or has ended nothing with them,

@@ -136,6 +136,21 @@ DadesPas vacated(DadesPas pass)
     return pass;
 }
 
+/// Where somebody stands who is inserted at that number: at the last one he comes behind it.
+int numberOfNew(const LapPasses& passes, int number)
+{
+    return number < int(passes.size()) ? number : int(passes.size()) + 1;
+}
+/// It gives its time to whoever stands there newly.
+const DadesPas& aheadOfNew(const LapPasses& passes, int number)
+{
+    return passes[size_t(std::max(number - 2, 0))];
+}
+DadesPas newPass(const LapPasses& passes, int number)
+{
+    return passes.empty() ? DadesPas() : vacated(aheadOfNew(passes, number));
+}
+
 /// Takes the passes from `first` to `last` out, and leaves places without rider and time.
 LapPasses takeOut(LapPasses& passes, int first, int last)
 {
@@ -245,11 +260,11 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
         const Place now = chosen.in(race.book());
         if (dorsals.empty() || (!passes.empty() && !race.book().at(now)))
             return;
-        const bool atTheEnd = passes.empty() || now.number == int(passes.size());
-        const int first = atTheEnd ? int(passes.size()) + 1 : now.number;
-        const DadesPas ahead = passes.empty() ? DadesPas() : vacated(at(passes, std::max(first - 1, 1)));
+        const int first = numberOfNew(passes, now.number);
+        const bool atTheEnd = first > int(passes.size());
+        const DadesPas pass = newPass(passes, first);
         passes.insert(passes.begin() + (first - 1), dorsals.size(),
-            race.options().withoutTimes && !atTheEnd ? withoutTime(ahead) : ahead);
+            race.options().withoutTimes && !atTheEnd ? withoutTime(pass) : pass);
         int number = first;
         for (const int dorsal : dorsals)
             giveBib(race, passes, {place.lap, number++}, dorsal);
@@ -258,13 +273,31 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
     return opened;
 }
 
+Place placeToInsert(const LapRace& race, int firstList, int lastList, RaceTime time)
+{
+    Place nearest{lastList, 1};
+    std::optional<RaceTime> least;
+    for (int list = firstList; list <= lastList; ++list) {
+        const LapPasses& passes = race.book().lap(list);
+        for (int number = 1; number <= int(passes.size()); ++number)
+            if (const auto given = seenAt(aheadOfNew(passes, numberOfNew(passes, number)))) {
+                const RaceTime off = std::max(*given, time) - std::min(*given, time);
+                if (!least || off <= *least) {
+                    least = off;
+                    nearest = {list, number};
+                }
+            }
+    }
+    return nearest;
+}
+
 void insertAt(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals)
 {
     changeLap(race, lap, [&](LapPasses& passes) {
         for (const auto& [wanted, dorsal] : numbersAndDorsals) {
             const int number = std::clamp(wanted, 1, int(passes.size()) + 1);
-            const DadesPas ahead = passes.empty() ? DadesPas() : vacated(at(passes, std::max(number - 1, 1)));
-            passes.insert(passes.begin() + (number - 1), race.options().withoutTimes ? withoutTime(ahead) : ahead);
+            const DadesPas pass = newPass(passes, number);
+            passes.insert(passes.begin() + (number - 1), race.options().withoutTimes ? withoutTime(pass) : pass);
             giveBib(race, passes, {lap, number}, dorsal);
         }
     });

@@ -14,12 +14,13 @@ protected:
     /// one list holds all.
     QStringList found() const
     {
+        using enum DoubtfulPass::Doubt;
         QStringList words;
-        for (const auto& [place, dorsal, missedAt, missedLap, lap, missing] : doubtfulPasses(*race_))
-            words << QString("%1 %2").arg(dorsal).arg(place.lap) + (missedAt > 0 ? QString::number(-missedAt) : "")
-                    + (missedLap > 0  ? QString("?%1").arg(missedLap)
-                            : lap > 0 ? QString("/%1").arg(lap)
-                                      : "");
+        for (const auto& [place, dorsal, doubt, at, missing] : doubtfulPasses(*race_)) {
+            const QString sign = doubt == missedAtPoint ? "-" : doubt == missedInLap ? "?" : "/";
+            words << QString("%1 %2").arg(dorsal).arg(place.lap)
+                    + (sign == "/" && at == place.lap ? QString() : sign + QString::number(at));
+        }
         return words;
     }
 
@@ -111,12 +112,17 @@ TEST_F(DoubtfulPasses, OfSomebodyWhoWasMissedAreOverWhenHeIsInsertedWhereHeWould
         = "1@10:00 2@10:10 3@10:20 | 1@20:00 2@21:10 | 1@30:00 3@30:20 2@32:10 | 1@40:00 3@40:20 2@43:10";
     const struct {
         QString story;
-        QStringList found;
+        QStringList found; ///< one after the other
         QString listed;
         bool hasOneList = false;
     } cases[] = {
         {missed, {"3 3?2"}, "1:1 2:3 3:2"},
         {QString(missed).remove('|'), {"3 1?2"}, "1:1 2:3 3:2", true},
+        {"1@10:00 2@10:10 3@10:20 | 1@20:00 2@21:10 | 1@30:00 2@32:10 | 1@40:00 3@40:20 2@43:10", {"3 4?2", "3 4?3"},
+            "1:1 2:3 3:2"},
+        {"1@10:00 2@10:10 3@10:20 4@15:00 | 1@20:00 2@20:10 4@29:00 | 1@30:00 2@30:10 3@30:20 | "
+         "1@40:00 2@40:10 3@40:20",
+            {"3 3?2"}, "1:1 2:2 3:3"},
         {"1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 | 1@30:00 2@30:10 | 1@40:00 2@40:10 3@46:00", {"3 4?3"},
             "1:1 2:2 3:3"},
     };
@@ -125,8 +131,10 @@ TEST_F(DoubtfulPasses, OfSomebodyWhoWasMissedAreOverWhenHeIsInsertedWhereHeWould
         start(6, oneGroup(4));
         set(&LapOptions::singleEntry, hasOneList);
         ride(story);
-        ASSERT_EQ(found(), named);
-        insertPack(*race_, doubtfulPasses(*race_).front().missing, {3});
+        for (const QString& name : named) {
+            ASSERT_EQ(found(), QStringList(name));
+            insertPack(*race_, doubtfulPasses(*race_).front().missing, {3});
+        }
         EXPECT_EQ(found(), QStringList());
         EXPECT_EQ(listed(), ranking);
     }

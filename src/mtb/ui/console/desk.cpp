@@ -44,11 +44,11 @@ QString whyRepeated(const LapRace& race, Place place)
 /// "21 (volta 5)"
 QString nameOf(const DoubtfulPass& pass)
 {
-    if (pass.missedAt > 0)
-        return text::bibMissedAtPoint.with(pass.dorsal, pass.missedAt);
-    if (pass.missedLap > 0)
-        return text::bibMissedInLap.with(pass.dorsal, pass.missedLap);
-    return text::bibInLap.with(pass.dorsal, pass.lap > 0 ? pass.lap : pass.place.lap);
+    using enum DoubtfulPass::Doubt;
+    const auto& name = pass.doubt == missedAtPoint ? text::bibMissedAtPoint
+        : pass.doubt == missedInLap                ? text::bibMissedInLap
+                                                   : text::bibInLap;
+    return name.with(pass.dorsal, pass.at);
 }
 
 }
@@ -123,7 +123,7 @@ bool Desk::agreesToDoubts()
     }
     findDoubts(); // somebody may have passed under the question
     if (const auto first = std::ranges::find(doubtful, asked.front(), nameOf); first != doubtful.end()) {
-        const Place place = first->missing.lap > 0 ? first->missing : first->place;
+        const Place place = first->doubt == DoubtfulPass::Doubt::tooMany ? first->place : first->missing;
         race.viewLap(place.lap);
         Q_EMIT passInDoubt(place);
     }
