@@ -195,12 +195,20 @@ private:
         return text + (splits_.empty() ? "   " : " ") + printed(row.time);
     }
 
+    /// 0 where no gaps are printed.
+    int gapWidth() const
+    {
+        if (trial_.isDownhill())
+            return 12;
+        return splits_.empty() && !trial_.track() ? 16 : 0;
+    }
+
     /// In whole seconds, but in a downhill.
     QString gapOf(const Classified& row) const
     {
         if (trial_.isDownhill())
             return row.time == leader() ? QString() : " a " + (row.time - leader()).textWithThousandths().right(9);
-        if (&row == &ranked_.rows.front() || !splits_.empty() || trial_.track())
+        if (&row == &ranked_.rows.front() || gapWidth() == 0)
             return {};
         const auto gap = racedata::Gap::between(leader().text(), row.time.text());
         if (gap.text.isEmpty() && row.time != leader())
@@ -214,7 +222,7 @@ private:
         const QString bonuses = printing::bonusAndPenalty(row.starter->bonifTemps, row.starter->penalTemps);
         if (!hasBonuses_ || bonuses.isEmpty())
             return gapOf(row);
-        return gapOf(row).leftJustified(trial_.isDownhill() ? 12 : 16) + u' ' + bonuses;
+        return gapOf(row).leftJustified(gapWidth()) + u' ' + bonuses;
     }
 
     const Trial& trial_;

@@ -137,6 +137,11 @@ TEST_F(TrialReports, SayWhichBonusAndPenaltyAreInATime)
     finish(2, "00:20:00");
     finish(1, "00:22:00");
     EXPECT_EQ(marks(), 1);
+    timekeeper_->choosePoint(1);
+    finish(2, "00:10:00");
+    timekeeper_->choosePoint(0);
+    const QStringList withSplits = preparaInforme(*trial_, trialReports()[7], {}).lines;
+    EXPECT_EQ(withSplits.filter(QRegularExpression("\\d -5 \\+20$")).size(), 1) << "no gaps stand between";
 
     makeDownhill(2);
     begin();
