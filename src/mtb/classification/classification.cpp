@@ -319,6 +319,9 @@ std::set<int> Classification::mayLackTaking() const
 {
     std::set<int> lacking = TriathletesHome::of(race_, riddenLaps(race_, std::nullopt), {}).lackingTaking;
     lacking.insert(triathletes_.lackingTaking.begin(), triathletes_.lackingTaking.end());
+    for (const Rider& rider : withResults(race_, riddenLaps(race_)))
+        if (rider.voltesG > 0 && rider.arribada == 0 && rider.retirat != Status::withdrawn)
+            lacking.insert(rider.dorsal);
     return lacking;
 }
 

@@ -59,7 +59,8 @@ public:
     Rider asOnPaper(const Rider& rider) const;
     /// Bibs of triathletes who were missed at a taking, or should be home by now.
     const std::set<int>& lackingTaking() const { return triathletes_.lackingTaking; }
-    /// Also of those who may still be on their way, as the first are home.
+    /// Also of those who may still be on their way, as the first are home; in any lap race, whoever has passed but has
+    /// no finish.
     std::set<int> mayLackTaking() const;
     /// Shows the chosen list so, without storing anything.
     void listAgain();

@@ -101,8 +101,8 @@ std::optional<Listing> classificationShown(Desk& desk)
     return LapListings(desk.race, desk.classification).classificationShown(*request);
 }
 
-/// The paper may hang on the wall before all is known. Who lacks a taking may be home. And the laps know nothing of
-/// what was entered at the finish, which counts again when the console is left.
+/// The paper may hang on the wall before all is known. Who lacks a taking, or the finish, may be home. And the laps
+/// know nothing of what was entered at the finish, which counts again when the console is left.
 void nameWhoeverIsMissing(Listing& listing, Desk& desk)
 {
     desk.classification.actualitzaMasterPas(); // the race may have the results of the finish since

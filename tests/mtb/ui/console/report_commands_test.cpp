@@ -56,6 +56,24 @@ TEST_F(LapConsole, ItsClassificationNamesWhomItLacks)
     }
 }
 
+TEST_F(LapConsole, ItsClassificationNamesWhoeverMayHaveBeenMissedAtTheFinish)
+{
+    start(5, oneGroup(2));
+    const auto isNamed = [&](int dorsal) {
+        menu("subedicio(4)");
+        test::opened("formRichText").close();
+        test::opened("FormRavodBTT");
+        const QString paper = platform::joined(installation().folders().impresio, "Total-BTT.txt");
+        return platform::readLines(paper)->last() == text::mayLackTaking.with(dorsal);
+    };
+    ride("1@10:00 2@10:10 3@10:20 4@10:30");
+    EXPECT_FALSE(isNamed(3)) << "all have their places so far";
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, platform::Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00 2@20:10 4@20:30");
+    EXPECT_TRUE(isNamed(3)) << "but not 5, who has never passed";
+}
+
 TEST_F(LapConsole, ItsListsOfCategoriesSayWhomTheyLeaveOut)
 {
     start(4, oneGroup(3));
