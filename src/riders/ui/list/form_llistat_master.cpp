@@ -239,6 +239,10 @@ void FormLlistatMaster::run(const MenuEntry& entry)
     case ListAction::leave:
         close();
         return;
+    case ListAction::search:
+        if (!askForSearch(desk_, *std::get<const ListSearch*>(entry.subject)))
+            steps_->takeFocus(); // in the list the next key would change whoever was found before
+        return;
     case ListAction::newRider:
         corredorNou(desk_, {}, [this] { takeFocus(); });
         return;

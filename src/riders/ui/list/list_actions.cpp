@@ -1,5 +1,6 @@
 #include "riders/ui/list/list_actions.h"
 
+#include "common/values/names.h"
 #include "platform/machine/programs.h"
 #include "platform/ui/operator/documents.h"
 #include "racedata/backups.h"
@@ -19,17 +20,6 @@
 
 namespace riders {
 
-namespace {
-
-void askForSearch(const ListDesk& desk, const ListSearch& by)
-{
-    const QString question = text::busquedaPelCamp.trimmed() + " \"" + by.caption.caption() + '"'
-        + text::collocaPrimerRegistreTrobiPortiCadena.trimmed();
-    search(desk, by, desk.askFor({text::busquedaPelCamp, {}, text::quadreDeBusqueda, question}));
-}
-
-}
-
 void runOnList(const ListDesk& desk, const MenuEntry& entry)
 {
     const auto onRider = [&](const auto& work) {
@@ -37,8 +27,6 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
             work(*rider);
     };
     switch (entry.action) { // without a default: the compiler names an action that is forgotten
-    case ListAction::search:
-        return askForSearch(desk, *std::get<const ListSearch*>(entry.subject));
     case ListAction::pageHeader:
         return platform::Window::open(new setup::FormCabezal(desk.installation, desk.window));
     case ListAction::calculator:
@@ -142,6 +130,7 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
         return onRider([&](const ListedRider& rider) { askForSanction(desk, rider.id); });
     // The window's own
     case ListAction::none:
+    case ListAction::search:
     case ListAction::showCategories:
     case ListAction::chooseMaster:
     case ListAction::filter:
@@ -178,16 +167,27 @@ void askForFilter(const ListDesk& desk, const ListFilter& filter, const std::fun
     }
 }
 
-void search(const ListDesk& desk, const ListSearch& by, const QString& text)
+bool search(const ListDesk& desk, const ListSearch& by, const QString& text)
 {
-    if (const auto row = desk.list.search(by, text))
+    if (const auto row = desk.list.search(by, text)) {
         desk.display(desk.list.rows()[size_t(*row)]->id);
-    else if (!text.isEmpty()) {
+    } else if (!text.isEmpty()) {
         const ListRow other = desk.list.foundElsewhere(by, text);
-        desk.window->say(other ? whyMissing(desk.list, other->id) : QString(text::corredorNoTrobat));
-        return; // in the grid the next bib would open a stranger's card
+        QString refusal = other ? whyMissing(desk.list, other->id) : QString(text::corredorNoTrobat);
+        if (const ListRow chosen = desk.grid.current())
+            refusal += QString("\n%1 : %2").arg(text::corredorSeleccionat.caption(), common::bibAndFullName(*chosen));
+        desk.window->say(refusal);
+        return false;
     }
     desk.grid.setFocus();
+    return true;
+}
+
+bool askForSearch(const ListDesk& desk, const ListSearch& by)
+{
+    const QString question = text::busquedaPelCamp.trimmed() + " \"" + by.caption.caption() + '"'
+        + text::collocaPrimerRegistreTrobiPortiCadena.trimmed();
+    return search(desk, by, desk.askFor({text::busquedaPelCamp, {}, text::quadreDeBusqueda, question}));
 }
 
 }

@@ -12,7 +12,10 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry);
 void askForFilter(
     const ListDesk& desk, const ListFilter& filter, const std::function<void(const FilterChoice&)>& start);
 
-/// The first rider who has this text becomes the current one.
-void search(const ListDesk& desk, const ListSearch& by, const QString& text);
+/// The first rider who has this text becomes the current one. False when nobody has it: the window says so, and who is
+/// still the current one.
+bool search(const ListDesk& desk, const ListSearch& by, const QString& text);
+/// The same with a text that the operator is asked for.
+bool askForSearch(const ListDesk& desk, const ListSearch& by);
 
 }

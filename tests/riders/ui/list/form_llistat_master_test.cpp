@@ -1,6 +1,7 @@
 #include "riders/ui/list/form_llistat_master.h"
 
 #include "capture/texts.h"
+#include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/texts.h"
 #include "printing/texts.h"
@@ -894,7 +895,7 @@ TEST_F(RiderListWindowTest, APressedButtonIsReleasedOnlyOverTheRiderOnWhomItWork
     test::click(*window_, "Toolbar1(10)");
     test::typeOn("57\n"); // meant for the question that did not come
     EXPECT_EQ(bibs(), "101 102 3 4 5");
-    EXPECT_EQ(window_->said(), text::corredorNoTrobat);
+    EXPECT_TRUE(window_->said().startsWith(text::corredorNoTrobat));
     test::press(Qt::Key_Return); // to the list
     test::press(Qt::Key_Return);
     EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
@@ -904,10 +905,25 @@ TEST_F(RiderListWindowTest, ABibThatNobodyHasIsCorrectedWhereItWasTyped)
 {
     open();
     test::type(*window_, "Text1", "99\n");
-    EXPECT_EQ(window_->said(), text::corredorNoTrobat);
+    EXPECT_TRUE(window_->said().startsWith(text::corredorNoTrobat));
     test::typeOn("3\n");
     EXPECT_EQ(current().left(2), "3 ");
     EXPECT_TRUE(grid().hasFocus());
+}
+
+TEST_F(RiderListWindowTest, AfterANameThatNobodyHasTheNextKeyChangesNobody)
+{
+    open();
+    test::choose(*window_, "Combo3", text::corredorsPreInscrits.trimmed());
+    test::type(*window_, "Text1", "2\n");
+    test::Clerk clerk;
+    clerk.enters(text::busquedaPelCamp, "Ningú");
+    choose("SubMenuEdicioBusqueda(1)");
+    EXPECT_EQ(window_->said(),
+        text::corredorNoTrobat + '\n' + text::corredorSeleccionat.caption() + " : "
+            + common::bibAndFullName(ridersOf(*race_)[1]));
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "");
 }
 
 TEST_F(RiderListWindowTest, APressedButtonIsReleasedAlsoWhenItsRiderHasLeftTheList)
@@ -934,7 +950,7 @@ TEST_F(RiderListWindowTest, APressedButtonIsReleasedAlsoWhenItsRiderHasLeftTheLi
     EXPECT_EQ(current().left(2), "3 ");
     test::click(*window_, "Toolbar1(11)");
     test::typeOn("57\n");
-    EXPECT_EQ(window_->said(), text::corredorNoTrobat) << "nobody has chosen 3";
+    EXPECT_TRUE(window_->said().startsWith(text::corredorNoTrobat)) << "nobody has chosen 3";
     EXPECT_EQ(ridersOf(*race_)[2].categoria, "SUB21");
 }
 
@@ -948,7 +964,7 @@ TEST_F(RiderListWindowTest, WhoIsSoughtInTheWrongRaceIsSaidToRideInTheOther)
     race_->cursaTriada = 1;
     open();
     test::type(*window_, "Text1", "2\n");
-    EXPECT_TRUE(window_->said().endsWith(text::riderIsInRace.with("", 2))) << window_->said().toStdString();
+    EXPECT_TRUE(window_->said().contains(text::riderIsInRace.with("", 2))) << window_->said().toStdString();
 }
 
 TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
@@ -1036,7 +1052,7 @@ TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
                 text::backupRestored.with(5), text::comparisonEnded.with(0)};
             for (int riders = 0; riders <= 5; ++riders)
                 fine.append(text::ridersChanged.with(riders));
-            EXPECT_TRUE(fine.contains(window_->said())) << window_->said().toStdString();
+            EXPECT_TRUE(fine.contains(window_->said().section(u'\n', 0, 0))) << window_->said().toStdString();
             for (QWidget* other : window_->findChildren<QMainWindow*>())
                 other->close();
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
