@@ -130,6 +130,31 @@ bool Desk::agreesToDoubts()
     return false;
 }
 
+bool Desk::agreesToDoubtsElsewhere()
+{
+    const int shown = race.timed().number();
+    racesInDoubt_.erase(shown);
+    for (const int number : std::set(racesInDoubt_)) {
+        chooseRace(number);
+        if (!agreesToDoubts())
+            return false;
+        racesInDoubt_.erase(number);
+    }
+    if (race.timed().number() != shown)
+        chooseRace(shown);
+    return true;
+}
+
+void Desk::chooseRace(int number)
+{
+    findDoubts();
+    if (!openDoubts().isEmpty())
+        racesInDoubt_.insert(race.timed().number());
+    classification.actualitzaMasterPas();
+    race.carregaCursa(number);
+    refresh(Classification::Copies::ofTheLap);
+}
+
 void Desk::refresh(Classification::Copies copies)
 {
     race.viewLap(race.voltaActual());

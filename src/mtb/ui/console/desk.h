@@ -63,9 +63,14 @@ public:
     bool settleRefusedBibs();
     /// Before results go out: of each doubtful pass the official is asked once. False when he would rather look at it.
     bool agreesToDoubts();
+    /// The same for the races of the event that were left with doubts for another one. It shows the race that it asks
+    /// about, which stays in sight when he would rather look at it.
+    bool agreesToDoubtsElsewhere();
     /// "21 (volta 5)" for each that he has not agreed to.
     QStringList openDoubts() const;
 
+    /// Another race of the event.
+    void chooseRace(int number);
     /// Asks first, unless laps change by themselves.
     void changeLap();
     /// The same, but riders who wait pass in the new lap.
@@ -120,6 +125,7 @@ private:
     void sayWhoseChip(const QString& code);
 
     std::set<std::pair<int, QString>> agreedDoubts_; ///< in which race of the event, and as they were named
+    std::set<int> racesInDoubt_; ///< that were left for another one before he had agreed
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
     Due due_ = Due::nothing;

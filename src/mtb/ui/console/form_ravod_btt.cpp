@@ -269,7 +269,7 @@ bool FormRavodBTT::mayClose()
     attempt([&] {
         isDecided = desk_.settleRefusedBibs();
         desk_.storeTypedBibs();
-        isDecided = isDecided && desk_.agreesToDoubts();
+        isDecided = isDecided && desk_.agreesToDoubts() && desk_.agreesToDoubtsElsewhere();
     });
     if (!isDecided)
         return false;

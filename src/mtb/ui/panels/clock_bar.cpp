@@ -114,11 +114,9 @@ void ClockBar::chooseRace(int number)
         return;
     // The race that is left gets what has passed a moment ago.
     desk_.storeTypedBibs();
-    desk_.classification.actualitzaMasterPas();
     added_ = {};
     hour_->clear();
-    desk_.race.carregaCursa(number);
-    desk_.refresh(Classification::Copies::ofTheLap);
+    desk_.chooseRace(number);
     if (const QString remark = remarkOnRiders(desk_.race); !remark.isEmpty())
         desk_.window.say(remark);
 }

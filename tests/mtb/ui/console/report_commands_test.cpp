@@ -189,6 +189,24 @@ TEST_F(LapConsole, ResultsGoOutWithADoubtfulPassOnceTheOfficialHasAgreedOrPutItR
     }
 }
 
+TEST_F(LapConsole, LeavingAlsoAsksAboutARaceThatWasLeftInDoubtForAnotherOne)
+{
+    start(6, twoGroups(2)); // 3 and 6 ride in the second race
+    test::click(*window_, "Check1");
+    ride("1@10:00 2@10:10 4@10:20 5@10:30 1@20:00 2@20:10 5@20:30 1@30:00 2@30:10 4@30:20 5@30:30");
+    test::click(*window_, "Command10(2)");
+    EXPECT_EQ(window_->said(), "");
+
+    clerk_.answers(text::listDoubtfulPasses, platform::Answer::cancel);
+    EXPECT_FALSE(window_->close());
+    EXPECT_EQ(window_->said(), text::doubtfulPasses.with(text::bibMissedInLap.with(4, 2)));
+    menu("Va6(0)");
+    test::typeOn("4\n");
+    test::click(*window_, "Command10(2)");
+    EXPECT_TRUE(window_->close());
+    EXPECT_EQ(racedata::chosenJointRace(*event_), 2);
+}
+
 TEST_F(LapConsole, WhoeverRefusesResultsStandsWhereAMissedRiderIsToBeInserted)
 {
     start(3, oneGroup(4));
