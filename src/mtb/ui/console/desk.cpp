@@ -121,9 +121,14 @@ bool Desk::agreesToDoubts()
         window.renewMessage();
         return true;
     }
+    const auto wasLookedAt = [this](const QString& name) { return lookedAt_.contains({race.timed().number(), name}); };
+    if (std::ranges::all_of(asked, wasLookedAt))
+        lookedAt_.clear();
+    const QString next = *std::ranges::find_if_not(asked, wasLookedAt);
+    lookedAt_.insert({race.timed().number(), next});
     findDoubts(); // somebody may have passed under the question
-    if (const auto first = std::ranges::find(doubtful, asked.front(), nameOf); first != doubtful.end()) {
-        const Place place = first->doubt == DoubtfulPass::Doubt::tooMany ? first->place : first->missing;
+    if (const auto pass = std::ranges::find(doubtful, next, nameOf); pass != doubtful.end()) {
+        const Place place = pass->doubt == DoubtfulPass::Doubt::tooMany ? pass->place : pass->missing;
         race.viewLap(place.lap);
         Q_EMIT passInDoubt(place);
     }

@@ -61,7 +61,8 @@ public:
     /// Asks whether those that were typed while an earlier lap was shown have passed in the lap in work. False as long
     /// as the official has not decided.
     bool settleRefusedBibs();
-    /// Before results go out: of each doubtful pass the official is asked once. False when he would rather look at it.
+    /// Before results go out: of each doubtful pass the official is asked once. False when he would rather look at
+    /// one: it is shown to him, and the next one when he refuses again.
     bool agreesToDoubts();
     /// The same for the races of the event that were left with doubts for another one. It shows the race that it asks
     /// about, which stays in sight when he would rather look at it.
@@ -124,7 +125,9 @@ private:
     bool hasTyped() const { return !typed.isEmpty() || !begun_.isEmpty(); }
     void sayWhoseChip(const QString& code);
 
-    std::set<std::pair<int, QString>> agreedDoubts_; ///< in which race of the event, and as they were named
+    using NamedDoubts = std::set<std::pair<int, QString>>; ///< in which race of the event, and as they were named
+    NamedDoubts agreedDoubts_;
+    NamedDoubts lookedAt_; ///< one behind the other
     std::set<int> racesInDoubt_; ///< that were left for another one before he had agreed
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands

@@ -223,6 +223,22 @@ TEST_F(LapConsole, WhoeverRefusesResultsStandsWhereAMissedRiderIsToBeInserted)
     EXPECT_EQ(window_->said(), "");
 }
 
+TEST_F(LapConsole, WhoeverRefusesResultsAgainStandsAtTheNextDoubt)
+{
+    start(4, oneGroup(4));
+    test::click(*window_, "Check1");
+    ride("1@10:00 2@10:10 3@10:20 4@10:30 1@20:00 2@20:30 4@20:40 1@30:00 3@30:20 2@31:00 1@40:00 3@40:20 2@42:00 "
+         "4@42:30");
+    const auto lapShownAfterRefusing = [this] {
+        clerk_.answers(text::listDoubtfulPasses, platform::Answer::cancel);
+        menu("subedicio(4)");
+        return shown("Label7");
+    };
+    EXPECT_EQ(lapShownAfterRefusing(), "2"); // 3 has not passed there
+    EXPECT_EQ(lapShownAfterRefusing(), "3"); // nor 4 here
+    EXPECT_EQ(lapShownAfterRefusing(), "2");
+}
+
 TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
 {
     start(20, oneGroup(3));
