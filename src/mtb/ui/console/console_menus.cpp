@@ -216,8 +216,10 @@ void openNotes(Desk& desk)
 void openHelp(Desk& desk)
 {
     const common::Installation& installation = desk.event->installation();
-    platform::Window::open(new printing::FormRichText(
-        installation.folders(), {installation.helpFile("cronometraje.rtf"), text::timingHelp}, &desk.window));
+    auto* help = new printing::FormRichText(
+        installation.folders(), {installation.helpFile("cronometraje.rtf"), text::timingHelp}, &desk.window);
+    desk.awaitUnder(*help);
+    platform::Window::open(help);
 }
 
 Command utilitiesMenu(Desk& desk)

@@ -239,6 +239,18 @@ TEST_F(LapConsole, WhoeverRefusesResultsAgainStandsAtTheNextDoubt)
     EXPECT_EQ(lapShownAfterRefusing(), "2");
 }
 
+TEST_F(LapConsole, ABibTypedOverTheHelpIsAPassAndNoWordOfIt)
+{
+    start(3, oneGroup(2));
+    ride("1@10:00");
+    menu("help");
+    QWidget& help = test::opened("formRichText");
+    ride("2@10:05");
+    EXPECT_TRUE(help.close());
+    test::opened("FormRavodBTT");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
 TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
 {
     start(20, oneGroup(3));
