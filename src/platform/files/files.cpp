@@ -21,7 +21,8 @@ std::optional<QByteArray> readBytes(const QString& path)
     if (!file.open(QIODevice::ReadOnly)) {
         if (!file.exists())
             return {};
-        throw Failure(text::fileNotReadable.with(path, file.errorString()));
+        if (!file.open(QIODevice::ReadOnly)) // or else it has come a moment ago
+            throw Failure(text::fileNotReadable.with(path, file.errorString()));
     }
     const QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError)
