@@ -44,19 +44,19 @@ void ChoiceBox::showPopup()
     QComboBox::showPopup();
 }
 
-/// The open list would keep Tab, and all that is typed behind it. It would also choose as soon as an Enter is
-/// announced: the Enter itself would reach what has opened by then.
+/// The open list would keep Tab, and all that is typed behind it. It would also close as soon as an Enter or Esc is
+/// announced: the key itself would reach the window behind, or what has opened by then.
 bool ChoiceBox::eventFilter(QObject* list, QEvent* event)
 {
     const bool isAnnounced = event->type() == QEvent::ShortcutOverride;
-    if ((!isAnnounced && event->type() != QEvent::KeyPress) || std::exchange(isChoosing_, false))
+    if ((!isAnnounced && event->type() != QEvent::KeyPress) || std::exchange(isClosing_, false))
         return QComboBox::eventFilter(list, event);
     const auto* key = static_cast<QKeyEvent*>(event);
-    if (isEnter(*key)) {
+    if (isEnter(*key) || key->key() == Qt::Key_Escape) {
         event->accept();
         if (isAnnounced)
             return true;
-        isChoosing_ = true;
+        isClosing_ = true;
         QKeyEvent announced(QEvent::ShortcutOverride, key->key(), key->modifiers());
         QCoreApplication::sendEvent(list, &announced);
         return true;

@@ -28,7 +28,7 @@ protected:
 
 private:
     bool ignoresLetters_ = false;
-    bool isChoosing_ = false; ///< by an Enter that has been pressed in the list
+    bool isClosing_ = false; ///< by an Enter or Esc that has been pressed in the list
 };
 
 }

@@ -290,10 +290,15 @@ TEST(Dialogs, EscClosesAnOpenListAndNotItsWindow)
     auto* list = new ChoiceBox("Combo1", {"10", "20"});
     window.body()->addWidget(list);
     test::show(window);
-    list->showPopup();
-    QTest::keyClick(list->view()->window()->windowHandle(), Qt::Key_Escape);
-    EXPECT_FALSE(list->view()->isVisible());
-    EXPECT_TRUE(window.isVisible());
+    for (const bool isTypedBeforeItOpens : {false, true}) {
+        SCOPED_TRACE(isTypedBeforeItOpens);
+        list->showPopup();
+        const QWidget* typedInto = isTypedBeforeItOpens ? &window : list->view()->window();
+        QTest::keyClick(typedInto->windowHandle(), Qt::Key_Escape);
+        EXPECT_FALSE(list->view()->isVisible());
+        QTest::keyClick(window.windowHandle(), Qt::Key_Down);
+        test::waitUntil([&] { return list->view()->isVisible(); }); // the window is still there
+    }
 }
 
 TEST(Dialogs, TheEnterThatChoosesFromAListReachesNeitherTheDialogThatOpensWithItNorTheWindowBehind)
