@@ -99,6 +99,12 @@ bool RiderEntry::isTouched() const
         [this](const auto* column) { return valueOf(typed, *column) != valueOf(begun_, *column); });
 }
 
+bool RiderEntry::isSought(const QString& text) const
+{
+    const QString* places[] = {&begun_.cognom1, &begun_.llicencia, &begun_.DNI, &begun_.codiUCI};
+    return isNew() && !text.isEmpty() && std::ranges::any_of(places, [&](const QString* each) { return *each == text; });
+}
+
 bool RiderEntry::isChanged(const racedata::ColumnOf<Rider>& column) const
 {
     return valueOf(typed, column) != valueOf(stored_, column);

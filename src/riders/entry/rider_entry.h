@@ -51,6 +51,8 @@ public:
     bool isChanged() const;
     /// The operator has typed or chosen something that is not stored.
     bool isTouched() const;
+    /// A new rider began with this text, which was sought in the list: perhaps only the beginning of his surname.
+    bool isSought(const QString& text) const;
     void restore();
 
     /// The master whose data he has taken, if any.

@@ -219,8 +219,9 @@ bool EntrySheets::eventFilter(QObject* control, QEvent* event)
     switch (event->type()) {
     case QEvent::FocusIn:
         platform::guarded(window(), [&] { propose(control); });
-        // Only the bib is typed over; in the other boxes one goes on where the text ends.
-        if (auto* box = qobject_cast<EntryBox*>(control); box && box != boxes_["dorsal"])
+        // Only the bib and what was sought in the list are typed over; else one goes on where the text ends.
+        if (auto* box = qobject_cast<EntryBox*>(control);
+            box && box != boxes_["dorsal"] && !entry_.isSought(box->text()))
             return takeFocusAtEnd(box, static_cast<QFocusEvent*>(event));
         break;
     case QEvent::FocusOut:

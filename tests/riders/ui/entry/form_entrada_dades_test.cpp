@@ -649,8 +649,11 @@ TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
 {
     const auto form = open({0, 4, "güe"});
     test::press(Qt::Key_Tab);
-    test::typeOn("jan\nll");
-    EXPECT_EQ(textOf(*form, 2), "GÜELL");
+    test::typeOn("jan\ngüell\n");
+    EXPECT_EQ(textOf(*form, 2), "GÜELL") << "in place of what was sought";
+    test::press(Qt::Key_Up);
+    test::typeOn("s");
+    EXPECT_EQ(textOf(*form, 2), "GÜELLS");
     test::type(*form, "Texto(9)", "x");
     test::press(Qt::Key_Down);
     test::typeOn("57");
