@@ -102,7 +102,8 @@ bool RiderEntry::isTouched() const
 bool RiderEntry::isSought(const QString& text) const
 {
     const QString* places[] = {&begun_.cognom1, &begun_.llicencia, &begun_.DNI, &begun_.codiUCI};
-    return isNew() && !text.isEmpty() && std::ranges::any_of(places, [&](const QString* each) { return *each == text; });
+    return isNew() && !text.isEmpty()
+        && std::ranges::any_of(places, [&](const QString* each) { return *each == text; });
 }
 
 bool RiderEntry::isChanged(const racedata::ColumnOf<Rider>& column) const

@@ -244,7 +244,7 @@ void FormLlistatMaster::run(const MenuEntry& entry)
             steps_->takeFocus(); // in the list the next key would change whoever was found before
         return;
     case ListAction::newRider:
-        corredorNou(desk_, {}, [this] { takeFocus(); });
+        corredorNou(desk_, {}, [this](int) { takeFocus(); });
         return;
     case ListAction::toggleMark:
         if (rider) {

@@ -1,6 +1,7 @@
 #include "riders/ui/list/quick_entry_panel.h"
 
 #include "capture/texts.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
@@ -12,6 +13,7 @@
 #include <QFocusEvent>
 #include <QGridLayout>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QRadioButton>
 #include <QToolButton>
@@ -136,7 +138,10 @@ bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)
             enter_.goOn(); // what comes now may still be for the form that has just closed
         Q_EMIT focused();
     }
-    const bool submits = event->type() == QEvent::MouseButtonDblClick;
+    // From the empty box Enter would first take away what there is to read.
+    const bool submits = event->type() == QEvent::MouseButtonDblClick
+        || (event->type() == QEvent::KeyPress && platform::isEnter(*static_cast<QKeyEvent*>(event))
+            && typed().isEmpty());
     if (submits)
         submit();
     return submits;

@@ -27,7 +27,7 @@ QString about(const platform::Text& question, const Rider& rider)
 }
 
 FormEntradaDades& openForm(
-    const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void()> closed)
+    const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void(int rider)> closed)
 {
     request.categories = desk.list.categories();
     request.bibsToCome = desk.list.rules().bibsToCome;
@@ -36,7 +36,7 @@ FormEntradaDades& openForm(
         desk.changed(rider);
         if (const QString why = rider ? whyMissing(desk.list, rider) : QString(); !why.isEmpty())
             desk.window->say(why);
-        closed();
+        closed(rider);
     });
     auto* form = new FormEntradaDades(desk.table(), desk.installation, request, reply, desk.window, std::move(others));
     platform::Window::open(form);
@@ -63,7 +63,7 @@ common::LossQuestion questionToDelete(const RiderTable& table, const std::vector
 
 }
 
-FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
+FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void(int rider)>& closed)
 {
     request.isNextBib = request.dorsal == 0;
     if (request.isNextBib)
@@ -76,7 +76,7 @@ void editaCorredor(const ListDesk& desk, int rider, const QString& DNI)
     std::vector<int> listed;
     for (const ListRow& other : desk.list.rows())
         listed.push_back(other->id);
-    openForm(desk, {.id = rider, .DNI = DNI}, std::move(listed), [desk] { desk.grid.setFocus(); });
+    openForm(desk, {.id = rider, .DNI = DNI}, std::move(listed), [desk](int) { desk.grid.setFocus(); });
 }
 
 void deleteRiders(const ListDesk& desk)

@@ -8,8 +8,8 @@
 /// What the rider list does with riders one by one. Each command asks, stores, and shows the list anew.
 namespace riders {
 
-/// The registration form; `closed` runs when the list shows what was done there.
-FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
+/// The registration form; `closed` runs when the list shows what was done there, and gets 0 when nobody was stored.
+FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void(int rider)>& closed);
 /// With another `DNI` in its box, if any is given.
 void editaCorredor(const ListDesk& desk, int rider, const QString& DNI = {});
 

@@ -54,6 +54,7 @@ void RiderIntake::enter(EntryBy by, const QString& typed)
 {
     const QString who = typed + ": ";
     refused_.forget(who);
+    unread_ = typed.isEmpty() ? desk_.window->said() : QString();
     if (desk_.window->attempt([&] { follow(entry_->submit(by, typed), typed); }))
         return;
     sayRefused(who + desk_.window->said());
@@ -177,8 +178,10 @@ platform::Window& RiderIntake::openClubs(const EntryStep& step)
 
 void RiderIntake::openForm(const EntryStep& step, int dorsal, const QString& said)
 {
-    FormEntradaDades& form = corredorNou(desk_, {.dorsal = dorsal, .sought = step.sought}, [this] {
-        if (desk_.window->said().isEmpty())
+    FormEntradaDades& form = corredorNou(desk_, {.dorsal = dorsal, .sought = step.sought}, [this](int rider) {
+        if (!rider && !unread_.isEmpty())
+            desk_.window->say(unread_);
+        else if (desk_.window->said().isEmpty())
             say({});
         nextRider();
     });

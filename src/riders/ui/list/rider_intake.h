@@ -75,6 +75,7 @@ private:
     QString begun_; ///< still lacks its Enter
     std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames or clubs waits for its choice
     common::RefusedJustNow refused_;
+    QString unread_; ///< stood in the line when Enter in the empty box asked for a new rider, who may not be wanted
     std::map<int, QString> refusedBibs_; ///< by rider
     QStringList otherBibs_; ///< who has another one than was typed or proposed first, and what there is to say about
                             ///< a new one; until somebody has read it

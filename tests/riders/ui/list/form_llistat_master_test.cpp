@@ -195,6 +195,25 @@ TEST_F(RiderListWindowTest, TheSecondEnterOfAScannerAsksForNoNewRider)
     test::opened("FormEntradaDades");
 }
 
+TEST_F(RiderListWindowTest, AnEnterTooManyLeavesWhatThereIsToRead)
+{
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET DNI='40000002' WHERE llicencia='10000007'");
+    });
+    open();
+    test::type(*window_, "TexteEntrada", "10000007\n");
+    const QString refusal = window_->said();
+    EXPECT_FALSE(refusal.isEmpty());
+    test::typeOn("\n");
+    EXPECT_EQ(window_->said(), refusal) << "the second one of a scanner";
+    clock_.pass(20s);
+    test::typeOn("\n");
+    const QPointer<QWidget> form = &test::opened("FormEntradaDades");
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return !form; });
+    EXPECT_EQ(window_->said(), refusal) << "behind a form that nobody wanted";
+}
+
 TEST_F(RiderListWindowTest, TheSecondEnterThatClosesAFormAsksForNoNewRider)
 {
     open();
