@@ -647,13 +647,12 @@ TEST_F(FormEntradaDadesTest, WhoeverFillsTheBoxesWithTheMouseGetsNationAndCatego
 
 TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
 {
-    const auto form = open({0, 4, "güe"});
+    const auto form = open({0, 4});
     test::press(Qt::Key_Tab);
-    test::typeOn("jan\ngüell\n");
-    EXPECT_EQ(textOf(*form, 2), "GÜELL") << "in place of what was sought";
+    test::typeOn("jan\ngüe\n");
     test::press(Qt::Key_Up);
-    test::typeOn("s");
-    EXPECT_EQ(textOf(*form, 2), "GÜELLS");
+    test::typeOn("ll");
+    EXPECT_EQ(textOf(*form, 2), "GÜELL");
     test::type(*form, "Texto(9)", "x");
     test::press(Qt::Key_Down);
     test::typeOn("57");
@@ -662,6 +661,16 @@ TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(9)");
     QTest::mouseDClick(QApplication::focusWidget(), Qt::LeftButton);
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboProvincia");
+}
+
+TEST_F(FormEntradaDadesTest, WhatWasSoughtInTheListIsTypedAgainInItsPlace)
+{
+    for (const auto& [sought, box, typed] : {std::tuple("cam", 2, "CAMPS"), {"41554339", 5, "41554339Z"}}) {
+        const auto form = open({0, 4, sought});
+        test::find(*form, QString("Texto(%1)").arg(box))->setFocus(Qt::TabFocusReason);
+        test::typeOn(typed);
+        EXPECT_EQ(textOf(*form, box), typed);
+    }
 }
 
 TEST_F(FormEntradaDadesTest, ChangesAreMarkedUntilTheyAreRestored)
