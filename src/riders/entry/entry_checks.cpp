@@ -327,9 +327,8 @@ std::vector<EntryProblem> RiderEntry::warnings() const
         if (found)
             all.push_back(*found);
     };
-    const auto sameCode = checkUCI();
-    add(sameCode);
-    if (isNew() && !sameCode)
+    add(checkUCI());
+    if (isNew())
         add(enteredUnderHisName(*this));
     add(checkCategory());
     add(checkLeg());

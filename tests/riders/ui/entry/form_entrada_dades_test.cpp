@@ -428,12 +428,18 @@ TEST_F(FormEntradaDadesTest, WhoWasBornOnTheDayOfAnotherKeepsHisBirthDateWhenThe
 
 TEST_F(FormEntradaDadesTest, ANamesakeIsToldOf)
 {
-    const auto form = open({0, 4});
-    test::type(*form, "Texto(0)", "\nMarc\nRoca\nVidal\n38123456\n\n\n1999\n\nC.C. Mas\n\n");
-    test::Clerk clerk;
-    clerk.reads("amb aquest nom: dorsal 2, Roca, Marc");
-    test::press(Qt::Key_Return);
-    EXPECT_EQ(riders().size(), 4u);
+    race_->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET codiUCI='ESP19970701' WHERE dorsal=2"); });
+    for (const char* birth : {"1999", "19970701"}) { // the second one has been remarked on at its box
+        const auto form = open({0, 4});
+        test::type(*form, "Texto(0)", QString("\nMarc\nRoca\nVidal\n38123456\n\n\n%1\n\nC.C. Mas\n\n").arg(birth));
+        test::Clerk clerk;
+        clerk.reads("amb aquest nom: dorsal 2, Roca, Marc");
+        test::press(Qt::Key_Return);
+        EXPECT_FALSE(form->isVisible());
+        race_->store(
+            common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master WHERE dorsal=4"); });
+    }
 }
 
 TEST_F(FormEntradaDadesTest, ATakenBibIsSaidAlsoWhenTabLeadsOnUntilItIsPutRight)
