@@ -17,6 +17,7 @@ struct RiderSearch {
     By by = By::cognom;
     QString text = {};
     common::CategorySet categories = {}; ///< none: all
+    int last = 0; ///< picked before, of a whole club: its list goes on with him
 };
 
 /// What a list shows of him.

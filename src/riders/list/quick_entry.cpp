@@ -285,6 +285,7 @@ EntryStep& QuickEntry::goOn(EntryStep& step) const
     step.offersGeneral = race_->record().isInSeries();
     step.riders = by_ == EntryBy::club ? RiderSearch{RiderSearch::By::club, club_.club, rules_.categories}
                                        : RiderSearch{RiderSearch::By::publicitat, club_.publicitat, rules_.categories};
+    step.riders.last = picked_;
     return step;
 }
 
@@ -292,7 +293,7 @@ EntryStep QuickEntry::enterClub(EntryBy by, const FoundClub& club)
 {
     by_ = by;
     club_ = club;
-    entered_ = 0;
+    entered_ = picked_ = 0;
     inGeneral_ = club.deMasterGeneral;
     warnings_.clear();
     EntryStep step;
@@ -307,6 +308,7 @@ EntryStep QuickEntry::pickedClub(const std::optional<FoundClub>& club)
 EntryStep QuickEntry::picked(const std::optional<racedata::Rider>& holder, bool inGeneral)
 {
     inGeneral_ = inGeneral_ || inGeneral;
+    picked_ = holder ? holder->id : 0;
     if (holder)
         return enter(*holder);
     if (by_ == EntryBy::corredor)

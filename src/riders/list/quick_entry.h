@@ -92,6 +92,7 @@ private:
     FoundClub club_;
     bool inGeneral_ = false;
     int entered_ = 0; ///< last of all
+    int picked_ = 0; ///< last of the club, as the master knows him
     std::vector<racedata::Finding> warnings_; ///< on the club's riders; told once more when its list is left
 };
 

@@ -497,6 +497,7 @@ TEST_F(QuickEntryTest, AClubEntersItsRidersOneAfterTheOther)
     EXPECT_EQ(entry.pickedClub(FoundClub{"C.C. Mas", {}, 2}).riders.text, "C.C. Mas");
     EXPECT_EQ(entry.picked(vidal).next, Next::pickRider);
     EXPECT_EQ(entry.picked(vidal).next, Next::pickRider); // is there already
+    EXPECT_EQ(entry.picked(vidal).riders.last, vidal.id);
     const EntryStep second = entry.picked(roca, true);
     EXPECT_TRUE(second.inGeneral); // where he came from
     EXPECT_EQ(second.findings.size(), 1u); // too many of one club

@@ -12,6 +12,8 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 namespace riders {
 
 namespace {
@@ -68,6 +70,7 @@ private:
     {
         auto* button = addButton("Command3", text::masterGeneral, Role::aside, [this, masterGeneral] {
             table_ = masterGeneral;
+            search_.last = 0;
             fromGeneral_ = true;
             list();
         });
@@ -78,7 +81,8 @@ private:
     {
         rows_.show(cercaCorredors(table_, search_));
         setTitle(table_.title(), text::ridersListed.with(int(rows_.entries().size())));
-        grid_->goTo(0);
+        const auto last = std::ranges::find(rows_.entries(), search_.last, &FoundRider::id);
+        grid_->goTo(last == rows_.entries().end() ? 0 : int(last - rows_.entries().begin()));
         // Where nobody is listed, Enter leaves.
         rows_.entries().empty() ? choose_->setFocus() : grid_->setFocus();
     }

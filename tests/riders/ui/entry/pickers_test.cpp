@@ -75,6 +75,8 @@ TEST_F(PickersTest, RidersAreFoundAsTyped)
         EXPECT_EQ(picked(general(), {RiderSearch::By::cognom, typed}, chooseFirst), found);
     }
     EXPECT_EQ(picked(general(), {RiderSearch::By::club, "C.C. Mas"}, chooseFirst), "MUNTANER");
+    const int last = cercaCorredors(general(), {RiderSearch::By::club, "C.C. Mas"}).back().id;
+    EXPECT_EQ(picked(general(), {.by = RiderSearch::By::club, .text = "C.C. Mas", .last = last}, chooseFirst), "MUÑOZ");
     EXPECT_EQ(picked(general(), {RiderSearch::By::cognom, "m", common::CategorySet({"ELITE"})}, chooseFirst), "nobody");
 }
 
