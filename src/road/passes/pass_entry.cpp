@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
+#include "racedata/conditions.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/bonuses.h"
 #include "road/texts.h"
@@ -110,6 +111,9 @@ void PassEntry::readRiders()
         race_->database().each("SELECT dorsal FROM master" + field.where(), field.values,
             [&](const platform::Row& row) { riders[row.number(0)].race = each.number; });
     }
+    const racedata::Condition absent = racedata::Condition{"dorsal>0", {}} && racedata::Condition::didNotStart();
+    race_->database().each("SELECT dorsal FROM master" + absent.where(), absent.values,
+        [&](const platform::Row& row) { riders[row.number(0)].didNotStart = true; });
     riders_ = std::move(riders);
 }
 
@@ -128,12 +132,35 @@ bool PassEntry::servesSeveralRaces() const
     return races.size() > 1;
 }
 
+QStringList PassEntry::ridersByRace() const
+{
+    std::map<int, QStringList> bibs;
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (const int race = nameAt(place).race; race > 0)
+            bibs[race].append(places_[place].dorsal);
+    QStringList told;
+    for (const auto& [race, riders] : bibs)
+        told.append(racedata::nameOfRace(race_->record(), race_->kind(), race) + ": " + riders.join(", "));
+    return told;
+}
+
+QStringList PassEntry::absentees() const
+{
+    QStringList told;
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (nameAt(place).didNotStart)
+            told.append(text::bibDidNotStart.with(places_[place].dorsal));
+    return told;
+}
+
 QStringList PassEntry::strangers() const
 {
+    if (chosen_ == 0)
+        return servesSeveralRaces() ? ridersByRace() : QStringList();
     QStringList told;
     int other = 0;
     for (size_t place = 0; place < places_.size(); ++place)
-        if (const int race = nameAt(place).race; chosen_ > 0 && race > 0 && race != chosen_) {
+        if (const int race = nameAt(place).race; race > 0 && race != chosen_) {
             told.append(racedata::ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
             other = race;
         }

@@ -25,6 +25,7 @@ public:
         QString rider; ///< "Vidal,Oriol"
         QString sponsor;
         int race = 0; ///< of an event with several
+        bool didNotStart = false;
     };
 
     /// Begins with what was entered before. `chosen` is the race of the event that is being entered, 0 all of them.
@@ -38,9 +39,12 @@ public:
 
     /// Its one order holds riders of more than one race.
     bool servesSeveralRaces() const;
-    /// Names whoever does not ride in the chosen race. He has his place, as one pass can be that of all races, but his
-    /// bib may be a slip. Where another race has come to the pass, and this one has not, it tells where to add one.
+    /// Names whoever does not ride in the chosen race, or without one who rides in which. They have their places, as
+    /// one pass can be that of all races, but a bib may be a slip. Where another race has come to the pass, and the
+    /// chosen one has not, it tells where to add one.
     QStringList strangers() const;
+    /// Names those with "DNS", who get no points: somebody else has passed, or they did start.
+    QStringList absentees() const;
     /// It has had riders before.
     bool isCorrection() const { return !found_.join(QString()).isEmpty(); }
 
@@ -78,6 +82,7 @@ public:
 
 private:
     void readRiders();
+    QStringList ridersByRace() const;
     racedata::PassOrder order() const;
     void fill(const QStringList& bibs);
     QStringList bibs() const;

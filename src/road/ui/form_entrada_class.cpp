@@ -112,6 +112,7 @@ FormEntradaClass::FormEntradaClass(
     continue_ = addButton("Command1(1)", text::continuar, Role::main, [this] { closeFor(Next::nextPass); });
     continue_->installEventFilter(this);
     keepSaying([this] { return (entry_.refusals() + QStringList(failure_)).join("  "); });
+    keepSaying([this] { return entry_.absentees().join("  "); });
     keepSaying([this] { return entry_.strangers().join("  "); });
     keepSaying([this] { return entry_.servesSeveralRaces() ? QString(text::passOfAllRaces) : QString(); });
     begin(ridersBefore);

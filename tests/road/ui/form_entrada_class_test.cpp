@@ -242,7 +242,7 @@ TEST_F(FormEntradaClassTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPass
         {"Command5(2)", "1\n", text::bibRidesInOtherRace.with(1, 1)},
         {"Command5(2)", "2\n5\n", ""},
         {"Command5(2)", "2\n1\n", text::bibRidesInOtherRace.with(1, 1) + u'\n' + text::passOfAllRaces},
-        {"Command5(0)", "2\n1\n", text::passOfAllRaces},
+        {"Command5(0)", "2\n1\n", QString("Cursa 1: 1  Cursa 2: 2\n") + text::passOfAllRaces},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.typed);
@@ -259,6 +259,16 @@ TEST_F(FormEntradaClassTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPass
     racedata::PassOrder{"", {{"1", 5}, {"", 3}}}.write(race_->file("MV1 -  Ombradell.pas"));
     test::click(*window_, "Command5(2)");
     EXPECT_EQ(messageOf(openPass()), text::passOfOtherRace.with("Cursa 1", "Cursa 2"));
+}
+
+TEST_F(FormEntradaClassTest, WhoDidNotStartIsNamedAtAPass)
+{
+    openWithPass();
+    sql("UPDATE master SET retirat='R',IRM='DNS' WHERE dorsal=5");
+    QWidget& pass = openPass();
+    test::typeOn("5\n4\n");
+    EXPECT_EQ(messageOf(pass), text::bibDidNotStart.with(5));
+    EXPECT_EQ(storedAtPass(), "5,4,");
 }
 
 TEST_F(FormEntradaClassTest, ThePlaceInWorkIsSeenWholeHoweverLittleRoomAPassHas)
