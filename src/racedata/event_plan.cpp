@@ -20,7 +20,7 @@ EventPlan EventPlan::of(const common::Race& event)
     }
     if (result.races.empty() && !areArrivalsOfLaps)
         result.whole = Race{EventRace::of(event, 0), event.kind()};
-    result.isRelay = rules::isRelay.holdsFor(event.kind());
+    result.entries = EntryRules::of(event);
     result.groupStarts = GroupStarts::of(event);
     const bool isSetUp = result.groupStarts.areSetUp();
     const auto startsTogether = [&](const Race& race) {

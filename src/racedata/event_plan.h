@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/event_race.h"
+#include "racedata/entries/registration.h"
 #include "racedata/laps/group_starts.h"
 #include "racedata/ranking/ranking.h"
 
@@ -16,7 +16,7 @@ struct EventPlan {
     std::optional<Race> whole = {}; ///< where it is one race
     TiedPoints points = TiedPoints::firstPlace;
     bool startByCategory = false; ///< if not all at once
-    bool isRelay = false; ///< its teams start with their first leg
+    EntryRules entries = {}; ///< they tell who rides in a relay team
     GroupStarts groupStarts = {}; ///< what a lap race has set up for the categories
 
     static EventPlan of(const common::Race& event);

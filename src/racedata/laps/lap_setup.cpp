@@ -10,6 +10,7 @@
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/registration.h"
 #include "racedata/kind_rules.h"
 #include "racedata/texts.h"
 #include "racedata/timing/start_offsets.h"
@@ -354,14 +355,12 @@ void applyLapSetup(platform::Transaction& transaction, const common::Race& race,
         }
         ++number;
     }
-    if (haveCommonStarts && rules::isRelay.holdsFor(race.kind())) {
-        const auto before
-            = readRows<Rider>(transaction, tables::riders, columnsNamed<Rider>({"dorsal", "copa", "difTemps"}));
-        const auto columns = columnsNamed<Rider>({"difTemps"});
-        auto after = before;
-        takeFromFirstLeg(after, columns);
-        changeRows(transaction, tables::riders, before, after, columns);
-    }
+    const auto before = readRows<Rider>(transaction, tables::riders,
+        columnsNamed<Rider>({"dorsal", "copa", "categoria", "numCursa", "nVoltes", "difTemps"}));
+    auto after = before;
+    takeFromFirstLeg(after, EntryRules::of(race),
+        columnsNamed<Rider>(haveCommonStarts ? QStringList{"nVoltes", "difTemps"} : QStringList{"nVoltes"}));
+    changeRows(transaction, tables::riders, before, after);
 }
 
 QString gravasortida(

@@ -104,7 +104,7 @@ void posaVoltesCategoria(
     platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start);
 
 /// Gives the riders the laps, start offset and number of their group; the first group has `firstNumber`. Who rides in
-/// none has 0. The teams of a relay start with their first leg.
+/// none has 0. The teams of a relay ride with their first leg.
 void applyLapSetup(
     platform::Transaction& transaction, const common::Race& race, const LapSetup& setup, int firstNumber = 1);
 

@@ -23,8 +23,7 @@ std::vector<Rider> readRiders(const platform::Database& database, const EventPla
         columnsNamed<Rider>({"copa", "dorsal", "nom", "cognom1", "categoria", "difTemps", "temps", "centesimes",
             "tempsTotal", "tempsSortida", "tempsArribada", "numCursa", "voltesG"}),
         " ORDER BY id");
-    if (event.isRelay)
-        takeFromFirstLeg(riders, columnsNamed<Rider>({"categoria", "numCursa"}));
+    takeFromFirstLeg(riders, event.entries);
     return riders;
 }
 

@@ -3,6 +3,8 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/registration.h"
+#include "racedata/kind_rules.h"
 #include "racedata/texts.h"
 
 #include <algorithm>
@@ -128,18 +130,24 @@ std::vector<int> withOffsetLeft(const std::vector<Rider>& riders)
     return dorsals;
 }
 
-void takeFromFirstLeg(std::vector<Rider>& riders, const Columns<Rider>& columns)
+void takeFromFirstLeg(std::vector<Rider>& riders, const EntryRules& event, const Columns<Rider>& columns)
 {
+    if (!rules::isRelay.holdsFor(event.kind))
+        return;
+    // Races that are not timed together may have teams with the same bib.
+    const auto teamOf = [&](const Rider& rider) {
+        return std::pair(rider.dorsal, event.areRacesTimedTogether ? nullptr : event.raceOf(rider));
+    };
     const std::vector<Rider> before = riders;
-    std::map<int, std::map<QString, const Rider*>> teams; // by bib and leg
-    std::set<int> shared;
+    std::map<std::pair<int, const EventRace*>, const Rider*> firstLegs;
     for (const Rider& rider : before)
-        if (rider.dorsal > 0 && !rider.copa.isEmpty() && !teams[rider.dorsal].emplace(rider.copa, &rider).second)
-            shared.insert(rider.dorsal);
+        if (rider.dorsal > 0 && !rider.copa.isEmpty())
+            if (const Rider*& first = firstLegs[teamOf(rider)]; !first || rider.copa < first->copa)
+                first = &rider;
     for (Rider& rider : riders)
-        if (const auto team = teams.find(rider.dorsal); team != teams.end() && !shared.contains(rider.dorsal))
+        if (const auto first = firstLegs.find(teamOf(rider)); first != firstLegs.end())
             for (const auto* column : columns)
-                std::visit([&](auto member) { rider.*member = team->second.begin()->second->*member; }, column->member);
+                std::visit([&](auto member) { rider.*member = first->second->*member; }, column->member);
 }
 
 CategoryStarts::CategoryStarts(std::span<const Rider> riders)

@@ -11,6 +11,8 @@
 /// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.
 namespace racedata {
 
+struct EntryRules;
+
 /// How a list of riders gets its offsets.
 struct StartOffsets {
     enum class Kind {
@@ -53,9 +55,10 @@ std::optional<common::RaceTime> crossingOf(const R& rider)
                                          : common::RaceTime::stored(rider.tempsArribada);
 }
 
-/// A relay team starts when its first leg does, whatever the categories of the others: in these columns they get what
-/// that one has. Teams of several races that wear one bib keep theirs.
-void takeFromFirstLeg(std::vector<Rider>& riders, const Columns<Rider>& columns);
+/// A relay team starts when its first leg does, and in its group, whatever the categories of the others: in these
+/// columns they get what that one has. Nothing changes in other events.
+void takeFromFirstLeg(std::vector<Rider>& riders, const EntryRules& event,
+    const Columns<Rider>& columns = columnsNamed<Rider>({"categoria", "numCursa"}));
 
 /// Then the first to arrive need not be the fastest.
 template <class Riders>

@@ -110,6 +110,15 @@ Work narrowed(const Work& whole, const RunSettings& settings)
     return work;
 }
 
+/// All but the categories and races in which riders were entered: they are classified with their relay teams.
+racedata::Columns<Rider> resultColumns()
+{
+    auto columns = racedata::allColumns<Rider>();
+    for (const auto* entered : racedata::columnsNamed<Rider>({"categoria", "numCursa"}))
+        std::erase(columns, entered);
+    return columns;
+}
+
 /// Teams that no club stands behind any more are gone, new ones get their row.
 void storeTeams(platform::Transaction& transaction, const std::vector<Team>& before, std::vector<Team>& after)
 {
@@ -295,7 +304,7 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     const RunSettings everybody = forEverybody(settings_);
     Work work = ranked(everybody, riders, teams);
     outcome_ = Outcome::of(work.riders.all(), work.teams);
-    racedata::changeRows(transaction, tables::riders, riders, work.riders.all());
+    racedata::changeRows(transaction, tables::riders, riders, work.riders.all(), resultColumns());
     storeTeams(transaction, teams, work.teams);
     if (progress_)
         progress_(100);

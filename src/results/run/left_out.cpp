@@ -88,8 +88,7 @@ void remarkOnStartOffsets(Work& work)
         work.remarks.append(
             text::startOffsetsLeft.with(listed(std::set(left.begin(), left.end())), text::calcularRetrasTempsSortida));
     std::vector<Rider> riders = work.riders.all();
-    if (rules::isRelay.holdsFor(work.races.front().day->kind))
-        racedata::takeFromFirstLeg(riders, racedata::columnsNamed<Rider>({"categoria"}));
+    racedata::takeFromFirstLeg(riders, work.settings.entries);
     std::map<const RaceAtWork*, std::vector<Rider>> races, finishersOf;
     for (const Rider& rider : riders) {
         races[&raceOf(work, rider)].push_back(rider);

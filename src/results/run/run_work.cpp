@@ -7,6 +7,7 @@
 #include "racedata/arrivals/places_at_line.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/laps/lap_field.h"
+#include "racedata/timing/start_offsets.h"
 #include "racedata/track/track_events.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
@@ -89,6 +90,14 @@ QHash<int, int> numberedTogether(const RunSettings& settings, const std::vector<
     return numbers;
 }
 
+/// A relay team is classified in the race of its first leg.
+std::vector<Rider> dividedByTeams(const RunSettings& settings, std::vector<Rider> riders)
+{
+    if (settings.races.size() > 1)
+        racedata::takeFromFirstLeg(riders, settings.entries);
+    return riders;
+}
+
 }
 
 RunSettings RunSettings::of(const common::Race& race)
@@ -104,6 +113,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.language = printing::languageOfSheets(race);
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
+    settings.entries = racedata::EntryRules::of(race);
     settings.countedEvents = racedata::countedEvents(race);
     settings.isTimedByLaps = racedata::isTimedByLaps(race);
     settings.isSplitInTwo = racedata::isSplitInTwo(race);
@@ -132,7 +142,7 @@ RunSettings RunSettings::of(const common::Race& race)
 
 Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)
     : settings(runSettings)
-    , riders(std::move(rows))
+    , riders(dividedByTeams(runSettings, std::move(rows)))
     , teams(std::move(teamRows))
     , remarks(runSettings.remarks)
 {

@@ -1,5 +1,6 @@
 #pragma once
 #include "printing/classification/classified_race.h"
+#include "racedata/entries/registration.h"
 #include "racedata/ranking/sprint_file.h"
 #include "results/race_day.h"
 #include "results/run/riders_at_work.h"
@@ -27,6 +28,7 @@ struct RunSettings {
     platform::Language language = platform::Language::catalan; ///< of the sheets, where no title has the words
     common::Sport sport = common::Sport::cycling;
     std::vector<RaceOfTheDay> races;
+    racedata::EntryRules entries; ///< they tell who rides in a relay team
     QStringList countedEvents; ///< of a track meeting
     bool isTimedByLaps = false; ///< its results are those of the lap console
     bool isSplitInTwo = false;

@@ -56,11 +56,10 @@ int ridersWith(const common::Race& event, const Condition& condition)
 
 std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
 {
-    const Condition inRace = race.condition();
     auto riders = racedata::readRows<Rider>(event.database(), tables::riders,
-        racedata::columnsNamed<Rider>({"copa", "dorsal", "categoria", "difTemps"}), inRace.where(), inRace.values);
-    if (rules::isRelay.holdsFor(event.kind()))
-        racedata::takeFromFirstLeg(riders, racedata::columnsNamed<Rider>({"categoria"}));
+        racedata::columnsNamed<Rider>({"copa", "dorsal", "categoria", "numCursa", "difTemps"}));
+    racedata::takeFromFirstLeg(riders, racedata::EntryRules::of(event));
+    std::erase_if(riders, [&](const Rider& rider) { return !race.has(rider); });
     return riders;
 }
 

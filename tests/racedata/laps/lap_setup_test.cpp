@@ -63,7 +63,7 @@ TEST_F(LapSetups, ARelayTeamStartsWithItsFirstLegAndNeverWithATeamOfAnotherRace)
         record.modalitat = installation().word(common::RaceType::teamRelay);
     });
     const std::vector<std::tuple<int, const char*, const char*>> members = {{1, "a", "SUB23"}, {1, "b", "ELITE"},
-        {2, "a", "ELITE"}, {2, "b", "ELITE"}, {2, "a", "SUB21"}, {2, "b", "SUB21"}};
+        {2, "b", "SUB23"}, {2, "a", "ELITE"}, {2, "b", "JUNIO"}, {2, "a", "SUB21"}};
     race->store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (int id = 1; const auto& [dorsal, leg, category] : members)
             transaction.run("UPDATE master SET dorsal=?, copa=?, categoria=? WHERE id=?",
@@ -72,13 +72,13 @@ TEST_F(LapSetups, ARelayTeamStartsWithItsFirstLegAndNeverWithATeamOfAnotherRace)
     LapSetup setup;
     setup.races = 2;
     setup.start = StartType::byCategories;
-    setup.groups = {{4, 20, 0, {{"ELITE", 0}, {"SUB23", 2}}, 1}, {4, 20, 0, {{"SUB21", 4}}, 2}};
+    setup.groups = {{4, 20, 0, {{"ELITE", 0}, {"SUB23", 2}}, 1}, {4, 20, 0, {{"SUB21", 4}, {"JUNIO", 6}}, 2}};
     store(*race, setup);
     QStringList starts;
     race->database().each("SELECT dorsal||copa||' '||difTemps FROM master ORDER BY id", {},
         [&](const platform::Row& row) { starts << row.text(0); });
     EXPECT_EQ(
-        starts, QStringList({"1a 0:02:00", "1b 0:02:00", "2a 0:00:00", "2b 0:00:00", "2a 0:04:00", "2b 0:04:00"}));
+        starts, QStringList({"1a 0:02:00", "1b 0:02:00", "2b 0:00:00", "2a 0:00:00", "2b 0:04:00", "2a 0:04:00"}));
 }
 
 TEST_F(LapSetups, OnlyAWholeFileCountsWhateverItsDecimalMark)
