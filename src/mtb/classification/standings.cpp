@@ -258,12 +258,12 @@ Standings Placing::group(int number)
 {
     const TimedRace& timed = race_.timed();
     const racedata::LapGroup& group = timed.setup.group(number);
-    const CategorySet own = timed.setup.groups.size() == 1 ? timed.categories : group.categorySet();
+    const bool isAlone = timed.setup.groups.size() == 1;
     const QString blanks(number <= 2 ? 1 : 2, u' ');
     const QString title = said(text::classificacioGeneralDe) + "  " + said(text::numberedLapRace).arg(number) + blanks
         + QString::number(group.voltes) + blanks + said(text::voltes1343);
-    return ranked(
-        rank([&](const Rider& rider) { return own.contains(rider.categoria); }, Places::general), title, group.km);
+    return ranked(rank([&](const Rider& rider) { return isAlone || timed.groupOf(rider) == number; }, Places::general),
+        title, group.km);
 }
 
 Standings Placing::categories(const View& view)

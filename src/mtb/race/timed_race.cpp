@@ -1,13 +1,34 @@
 #include "mtb/race/timed_race.h"
 
+#include "common/stored_names.h"
 #include "mtb/kind_rules.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/entries/registration.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <algorithm>
 
 namespace mtb {
+
+using racedata::Rider;
+
+namespace {
+
+std::map<int, int> groupsOfFirstLegs(const common::Race& event, const TimedRace& timed)
+{
+    auto riders = racedata::readRows<Rider>(
+        event.database(), tables::riders, racedata::columnsNamed<Rider>({"dorsal", "copa", "categoria", "numCursa"}));
+    racedata::takeFromFirstLeg(riders, racedata::EntryRules::of(event));
+    std::map<int, int> groups;
+    for (const Rider& rider : riders)
+        if (const int group = timed.groupOf(rider); group > 0 && rider.dorsal > 0)
+            groups[rider.dorsal] = group;
+    return groups;
+}
+
+}
 
 TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setup, int number)
 {
@@ -25,6 +46,8 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
     }
     timed.hasPoints = race.record().passosIntermedis > 0;
     timed.countsBonuses = racedata::countsBonuses(race);
+    if (timed.isRelay())
+        timed.groupsOfTeams = groupsOfFirstLegs(race, timed);
     return timed;
 }
 
@@ -52,6 +75,8 @@ int TimedRace::raceOf(const racedata::Rider& rider) const
 
 int TimedRace::groupOf(const racedata::Rider& rider) const
 {
+    if (const auto team = groupsOfTeams.find(rider.dorsal); team != groupsOfTeams.end())
+        return team->second;
     for (const int group : groups)
         if (setup.group(group).has(rider.categoria) && (!repeatedCategories || rider.numCursa == group))
             return group;

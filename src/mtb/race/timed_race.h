@@ -5,6 +5,8 @@
 
 #include <QHash>
 
+#include <map>
+
 namespace mtb {
 
 /// One of the races of an event as the console times it: who rides in it, how many laps, and where its passes lie.
@@ -18,6 +20,7 @@ struct TimedRace {
     int laps = 0; ///< of the group that rides most; 0 when none are set
     bool hasPoints = false; ///< each list but the last is that of a point on the course, which all pass once
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
+    std::map<int, int> groupsOfTeams = {}; ///< of a relay, by bib
 
     /// A number that the event has not gives its first race.
     static TimedRace of(const common::Race& race, const racedata::LapSetup& setup, int number);
@@ -29,7 +32,7 @@ struct TimedRace {
     bool has(const racedata::Rider& rider) const;
     /// The number of the race in which he rides, this one or another; 0 when his category stands in none.
     int raceOf(const racedata::Rider& rider) const;
-    /// 0 for a rider whose category stands in none.
+    /// 0 for a rider whose category stands in none. A relay team rides in that of its first leg.
     int groupOf(const racedata::Rider& rider) const;
     /// They ride laps of their own, or the same categories, and have no common winner.
     bool areGroupsApart() const;

@@ -440,6 +440,28 @@ TEST_F(LapClassification, ARelayTeamStartsWithItsFirstLegWhateverTheCategoriesOf
     EXPECT_EQ(times, QStringList({"2 00:29:30", "1 00:30:00", "3 00:31:00"}));
 }
 
+TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
+{
+    start(12, twoGroups(), common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3, copa=substr('abc',(id-1)%3+1,1),"
+        "categoria=CASE WHEN id<4 THEN 'ELITE' WHEN id=4 THEN 'SUB23' ELSE 'SUB21' END");
+    race_->catchUp();
+    ride("1@10:00 2@10:30 4@12:00 3@13:00 | 1@20:00 2@20:30 4@22:00 3@23:00 | 1@30:00 2@30:30");
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
+    EXPECT_EQ(listed({Kind::group, 2}), "1:4 2:3");
+    classification_->desaTancament();
+    race_.reset();
+
+    results::ClassificationRun day(*event_);
+    event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
+    EXPECT_EQ(day.remarks(), QStringList());
+    QStringList places;
+    for (const Rider& rider : ridersOf(*event_, "WHERE clasificacio>0 ORDER BY dorsal"))
+        places << QString("%1 %2:%3").arg(rider.categoria).arg(rider.clasificacio).arg(rider.dorsal);
+    EXPECT_EQ(places, QStringList({"ELITE 1:1", "SUB21 2:2", "SUB21 2:3", "SUB21 1:4"}));
+    EXPECT_EQ(road::ArrivalBook(event_, 0).dorsalsWithOtherOffset(), QStringList());
+}
+
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
 {
     start(3, oneGroup(3));
