@@ -30,7 +30,8 @@ std::vector<DoubtfulPass> doubtfulLaps(
         } else if (paces.mayBeTwoLaps(course, lap)) {
             const int nextList = lap == 0 ? 1 : ridden[lap - 1].list + 1;
             const Place missing = placeToInsert(race, std::min(nextList, list), list, paces.likelyEnd(course, lap));
-            const int missedLap = hasOneList ? count + int(asLongAsTwo.size()) : missing.lap;
+            const size_t missedBefore = std::min(asLongAsTwo.size(), course.due - course.laps() - 1);
+            const int missedLap = hasOneList ? count + int(missedBefore) : missing.lap;
             asLongAsTwo.push_back({place, course.dorsal, Doubt::missedInLap, missedLap, missing});
         }
     }
