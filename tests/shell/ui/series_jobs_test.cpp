@@ -100,6 +100,17 @@ TEST_F(SeriesJobs, TheFirstStageOpensTheSettingsOfItsRaceAndThenItsOwn)
     EXPECT_TRUE(common::readSeriesRecord(tour).isByTime());
 }
 
+TEST_F(SeriesJobs, ANewRaceOpensTheSettingsOfASeriesThatHasOnlyRacesFromArchives)
+{
+    const QString challenge = createSeries(installation(), Place::of(installation(), List::challenges), "Copa");
+    createRace(installation(), Place::of(installation(), List::challenges).inside(platform::nameOf(challenge)),
+        "1 Crono", QDate(2026, 10, 3));
+    enterThe(List::challenges);
+    click(*inici, "Command2");
+    test::typeOn("2 Crono\n\n");
+    test::opened("Datoschallenges");
+}
+
 TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
 {
     Season tour(installation(), Season::Kind::stages);

@@ -1,6 +1,7 @@
 #include "shell/ui/commands/folder_commands.h"
 
 #include "common/race/race_folder.h"
+#include "common/series/series_record.h"
 #include "common/ui/move_race.h"
 #include "platform/files/paths.h"
 #include "shell/kept_files.h"
@@ -48,6 +49,12 @@ bool mayChangeNumber(MainDesk& desk, const QString& title)
         || platform::confirms(&desk.frame(), text::titleChangesOrder, {}, text::titleChangesOrder.with(then, now));
 }
 
+/// A series is set up with its first new race, whose own settings follow. Races from an archive may stand before it.
+bool setsUpSeries(const Place& place)
+{
+    return place.isInSeries() && (entriesOf(place).size() == 1 || !common::readSeriesRecord(place.folder).isSetUp());
+}
+
 }
 
 void askForNewEntry(MainDesk& desk)
@@ -78,9 +85,7 @@ void askForNewEntry(MainDesk& desk)
                 const QString folder = createRace(desk.installation(), desk.place(), title, date);
                 desk.endOfTitle();
                 desk.choose(platform::nameOf(folder));
-                // A series is set up with its first race, whose own settings follow.
-                const bool isFirst = desk.place().isInSeries() && entriesOf(desk.place()).size() == 1;
-                desk.begin(isFirst ? common::Job::challengeSettings : common::Job::raceData);
+                desk.begin(setsUpSeries(desk.place()) ? common::Job::challengeSettings : common::Job::raceData);
             },
     });
 }

@@ -49,6 +49,7 @@ protected:
 };
 
 const JobWindows windows = {
+    {Job::challengeSettings, a<SomeJob<Job::challengeSettings>>},
     {Job::raceData, a<SomeJob<Job::raceData>>},
     {Job::registrations, a<SomeJob<Job::registrations>>},
     {Job::finishEntry, a<SomeJob<Job::finishEntry>>},
