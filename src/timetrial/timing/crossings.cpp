@@ -10,21 +10,6 @@ namespace {
 
 constexpr RaceTime aMinute = RaceTime::ofSeconds(60);
 
-/// Of the race in which he rides, whichever is in work; 0 when nobody has typed them.
-double kilometresOf(const Trial& trial, const Starter& starter)
-{
-    const common::Race& race = trial.race();
-    const common::RegistreCursa& record = race.record();
-    const auto rides = [&](int number) {
-        return trial.hasTwoRaces() ? starter.numCursa == number
-                                   : racedata::EventRace::of(race, number).categories.contains(starter.categoria);
-    };
-    int number = trial.hasTwoRaces() ? int(trial.races().size()) : racedata::racesOf(record, race.kind());
-    while (number > 1 && !rides(number))
-        --number;
-    return racedata::kmOfRace(record, race.kind(), number);
-}
-
 /// In km/h, from a standing start: whoever was faster has not ridden the course.
 double fastestRide(const Trial& trial, RaceTime sinceStart)
 {
@@ -43,6 +28,20 @@ std::optional<RaceTime> arrivalAmong(
     return first.first <= Crossing::beforeStart ? std::optional(first.second) : std::nullopt;
 }
 
+}
+
+double kilometresOf(const Trial& trial, const Starter& starter)
+{
+    const common::Race& race = trial.race();
+    const common::RegistreCursa& record = race.record();
+    const auto rides = [&](int number) {
+        return trial.hasTwoRaces() ? starter.numCursa == number
+                                   : racedata::EventRace::of(race, number).categories.contains(starter.categoria);
+    };
+    int number = trial.hasTwoRaces() ? int(trial.races().size()) : racedata::racesOf(record, race.kind());
+    while (number > 1 && !rides(number))
+        --number;
+    return racedata::kmOfRace(record, race.kind(), number);
 }
 
 Crossing crossingAt(const Trial& trial, const Starter& starter, racedata::TimingPoint at, RaceTime reading)

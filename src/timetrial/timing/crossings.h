@@ -6,6 +6,9 @@
 /// so it does not matter when one of them is put right.
 namespace timetrial {
 
+/// Of the race in which he rides, whichever is in work; 0 when nobody has typed them.
+double kilometresOf(const Trial& trial, const Starter& starter);
+
 /// What it means that a starter passes a point when the clock reads so much. The first ones can be his arrival, each if
 /// there is none of those before it.
 enum class Crossing {

@@ -11,6 +11,7 @@
 #include "riders/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/crossings.h"
 #include "tools/texts.h"
 
 #include <QCoreApplication>
@@ -73,8 +74,9 @@ void CorrectionDialog::recalculaTempsReal()
     const bool isRiding = arrival_->text().isEmpty();
     const auto time = racedata::elapsed(start_->time(), isRiding ? clock_.reading() : arrival_->time());
     time_->setText(trial().shown(time));
-    const double speed
-        = time && !isRiding && trial().puntControl() == 0 ? time->cutTo(1000).speedOver(trial().km()) : 0;
+    const double speed = time && !isRiding && trial().puntControl() == 0
+        ? time->cutTo(1000).speedOver(kilometresOf(trial(), *starter_))
+        : 0;
     speed_->setText(speed > 0 ? platform::decimalText(speed, u',') + u' ' + text::kmsH.trimmed() : QString());
 }
 

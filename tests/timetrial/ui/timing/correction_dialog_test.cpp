@@ -31,6 +31,23 @@ TEST_F(CorrectedTimes, AnEmptiedArrivalIsADeletionThatAsksFirst)
     EXPECT_EQ(storedOf(2, "tempsSortida,temps,retirat"), "00:00:05:000||A");
 }
 
+TEST_F(CorrectedTimes, TheSpeedIsThatOverTheKilometresOfTheRidersRace)
+{
+    makeRace(2, Type::contrarrellotgeIndividual, [](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2) = {.categories = "'CADET')", .km = 10};
+    });
+    sql("UPDATE master SET categoria='CADET' WHERE dorsal=2");
+    begin();
+    show();
+    click(*window_, "Command8");
+    hour_.pass(20min);
+    typeOn("2\n");
+    command("submodif(1)");
+    EXPECT_EQ(test::control<QLabel>(test::opened("Frame6"), "Label12(3)").text(), "30 Kms/h");
+}
+
 TEST_F(CorrectedTimes, ATimeTypedBehindACorrectionIsNotThatOfTheCorrectedRider)
 {
     QWidget& dialog = correctionBehind("2");
