@@ -1,7 +1,7 @@
 #include "mtb/classification/repeated_reads.h"
 
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 #include "mtb/race/lap_shares.h"
 
 #include <ranges>

@@ -4,7 +4,7 @@
 #include "mtb/classification/takings.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 #include "mtb/race/lap_race.h"
 #include "mtb/race/lap_shares.h"
 

@@ -1,7 +1,7 @@
 #include "mtb/classification/takings.h"
 
 #include "mtb/classification/leg_plans.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 #include <algorithm>
 #include <map>

@@ -1,6 +1,6 @@
 #include "mtb/link/three_lists.h"
 
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 #include <algorithm>
 #include <limits>

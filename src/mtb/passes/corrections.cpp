@@ -5,7 +5,7 @@
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 #include <set>
 

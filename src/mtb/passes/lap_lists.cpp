@@ -3,7 +3,7 @@
 #include "mtb/classification/ridden_laps.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 #include <QSet>
 

@@ -2,7 +2,7 @@
 
 #include "mtb/classification/lap_results.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 namespace mtb {
 

@@ -1,7 +1,7 @@
 #include "mtb/passes/naming.h"
 
 #include "capture/reads/stored_reads.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 namespace mtb {
 

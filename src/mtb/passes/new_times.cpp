@@ -1,6 +1,6 @@
 #include "mtb/passes/new_times.h"
 
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 namespace mtb {
 

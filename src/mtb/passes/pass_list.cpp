@@ -3,7 +3,7 @@
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 

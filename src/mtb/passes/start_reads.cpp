@@ -2,7 +2,7 @@
 
 #include "capture/reads/stored_reads.h"
 #include "mtb/kind_rules.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "mtb/race/shortest_lap.h"
 
 #include "mtb/kind_rules.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/pass_times.h"
 #include "mtb/race/lap_shares.h"
 
 namespace mtb {
