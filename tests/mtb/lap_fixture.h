@@ -1,5 +1,5 @@
 #pragma once
-#include "mtb/classification/classification.h"
+#include "mtb/leaving.h"
 #include "mtb/passes/pass_registration.h"
 #include "platform/files/paths.h"
 #include "support/office.h"
@@ -148,6 +148,8 @@ protected:
                     + QString::number(rider.dorsal);
         return words.join(u' ');
     }
+
+    ConsoleLeft leaveConsole() { return desaTancament(*race_, *classification_); }
 
     static bool yes(int) { return true; }
     static bool no(int) { return false; }

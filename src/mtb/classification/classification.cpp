@@ -1,22 +1,14 @@
 #include "mtb/classification/classification.h"
 
-#include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
-#include "mtb/passes/naming.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/passes/pass_times.h"
 #include "mtb/texts.h"
 #include "platform/attempted.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/rider_counts.h"
-#include "racedata/laps/finish_and_laps.h"
-#include "racedata/laps/lap_field.h"
-#include "racedata/laps/lap_files.h"
-#include "racedata/ranking/resets.h"
-#include "riders/texts.h"
 
 namespace mtb {
 
@@ -24,15 +16,6 @@ using platform::attempted;
 using racedata::Status;
 
 namespace {
-
-std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const LapsByBib& byBib,
-    const LapBook& book, const TimedRace& timed, const LapOptions& options)
-{
-    calculaResultatsVoltes(riders, byBib, book, timed, options);
-    if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
-        tempsParcials(riders, byBib, timed, options);
-    return riders;
-}
 
 std::vector<Rider> withResults(const LapRace& race, const LapsByBib& byBib)
 {
@@ -52,29 +35,6 @@ void writeRenewable(const LapRace& race, const QString& name, const QStringList&
     const QString path = race.race().file(name);
     if (const QByteArray bytes = platform::bytesOf(lines); platform::readBytes(path) != bytes)
         platform::writeRenewable(path, bytes);
-}
-
-/// Of all races of an event that ends after a time, or of a triathlon, which begins with a single taking.
-racedata::LapsRiddenOn lapsRiddenOn(const LapRace& race)
-{
-    const common::Race& event = race.race();
-    racedata::LapsRiddenOn riddenOn;
-    if (!rules::endsAfterATime.holdsFor(event.kind()) && !rules::lapsAreLegs.holdsFor(event.kind()))
-        return riddenOn;
-    for (int number = 1; number <= race.timed().setup.races; ++number) {
-        const TimedRace timed = TimedRace::of(event, race.timed().setup, number);
-        const LapBook book(timed.files);
-        const Field field(event.database(), timed);
-        for (const auto& [set, ridden] : lapsRiddenOn(field.riders(), book, timed, LapOptions::of(event, timed, book)))
-            riddenOn[set] = std::max(riddenOn[set], ridden);
-    }
-    return riddenOn;
-}
-
-/// The sprints rank by these.
-void storeLapsLost(platform::Transaction& transaction)
-{
-    transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
 }
 
 /// What a pass tells of its rider.
@@ -218,6 +178,15 @@ QStringList Classification::faClasificacio(Copies copies)
     return classify(copies, race_.clock().reading());
 }
 
+QStringList Classification::endRace()
+{
+    if (!race_.timed().isSplit())
+        return classify(Copies::ofTheLap, {});
+    QStringList complaints;
+    attempted(complaints, [&] { tellScreens(race_, {}); });
+    return complaints;
+}
+
 QStringList Classification::classify(Copies copies, std::optional<common::RaceTime> now)
 {
     MarksById marks;
@@ -343,123 +312,6 @@ void Classification::actualitzaMasterPas()
         riders[i].exequo = before.exequo;
     }
     race_.storeResults(std::move(riders));
-}
-
-/// Their rows are made anew, without places: the classifications of the event give those.
-void Classification::storeEveryRace(platform::Transaction& transaction) const
-{
-    const common::Race& event = race_.race();
-    for (int number = 1; number <= race_.timed().setup.races; ++number) {
-        const TimedRace timed = TimedRace::of(event, race_.timed().setup, number);
-        const Field field(transaction, timed);
-        LapBook book(timed.files);
-        actualitzaVoltesInscrits(book, field);
-        giveReadsOfNobody(transaction, timed, field);
-        const LapOptions options = LapOptions::of(event, timed, book);
-        const auto byBib = riddenLaps(field.riders(), book, timed, options);
-        field.storeResults(
-            transaction, withResults(event.installation().sport(), field.riders(), byBib, book, timed, options));
-    }
-}
-
-void Classification::endResults(platform::Transaction& transaction) const
-{
-    transaction.run("UPDATE " + tables::riders + " SET centesimes=0");
-    if (LapOptions::read(race_.race()).noClasVoltaPerduda)
-        racedata::esborraCorredorsDoblats(transaction, tables::riders);
-}
-
-QStringList Classification::desaTancament()
-{
-    common::Race& event = race_.race();
-    QStringList complaints;
-    attempted(complaints, [&] { race_.storeOptions(); });
-    attempted(
-        complaints, [&] { event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); }); });
-    view_ = {};
-    filters_.competicio.clear();
-    actualitzaMasterPas();
-    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        if (race_.timed().isSplit())
-            storeEveryRace(transaction);
-        storeLapsLost(transaction);
-    });
-    // Nobody is awaited any more.
-    if (race_.timed().isSplit())
-        attempted(complaints, [&] { tellScreens(race_, {}); });
-    else
-        complaints += classify(Copies::ofTheLap, {});
-    attempted(complaints, [&] { copiaSeguretatVolta(race_, "Sortida"); });
-
-    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        endResults(transaction);
-        corrections_ = racedata::leaveResultsToFinish(transaction, event);
-    });
-    attempted(complaints, [&] { racedata::countRiders(event); });
-    if (racedata::bibsWithLaps(event.folder()).empty())
-        corrections_ = {}; // nobody has passed: the race is that of the finish alone
-    else
-        attempted(complaints, [&] { racedata::noteFieldOfLaps(event, lapsRiddenOn(race_)); });
-    return complaints;
-}
-
-QString Classification::correctionsTold() const
-{
-    const auto told = [](const platform::Text& text, const std::set<int>& dorsals) {
-        QStringList bibs;
-        for (const int dorsal : dorsals)
-            bibs.append(QString::number(dorsal));
-        return bibs.isEmpty() ? QStringList() : QStringList(text.with(bibs.join(", ")));
-    };
-    return (told(text::correctionsStay, corrections_.kept) + told(text::correctionsGiveWay, corrections_.overruled))
-        .join(u'\n');
-}
-
-bool Classification::takeLaterChanges()
-{
-    common::Race& event = race_.race();
-    platform::Transaction transaction(event.database());
-    if (racedata::areResultsOfOpenConsole(transaction))
-        return false;
-    const std::vector<Rider> stored = racedata::readRows<Rider>(transaction, tables::riders);
-    storeEveryRace(transaction);
-    storeLapsLost(transaction);
-    endResults(transaction);
-    if (!racedata::joinLapsWithFinish(transaction, event, stored).overruled.empty())
-        return false;
-    transaction.commit();
-    event.notify(common::Change::finishes);
-    return true;
-}
-
-void followLaterChanges(common::Race& event)
-{
-    if (!racedata::hasFieldOfLapsChanged(event) || racedata::areResultsOfOpenConsole(event.database()))
-        return;
-    try {
-        LapRace race(event, event.cursaTriada);
-        if (race.complaint().isEmpty() && Classification(race).takeLaterChanges())
-            racedata::noteFieldOfLaps(event, lapsRiddenOn(race));
-    } catch (const platform::Failure&) {
-        // The classification says that the results are old, and the console what is wrong.
-    }
-}
-
-void leaveInterruptedConsole(common::Race& event)
-{
-    common::UnfinishedWork::makeUpFor(event.folder(), common::Job::lapTiming, [&] {
-        QStringList complaints;
-        try {
-            LapRace race(event, event.cursaTriada);
-            if (!race.complaint().isEmpty())
-                throw platform::Failure(race.complaint());
-            complaints = Classification(race).desaTancament();
-        } catch (const platform::Failure& failure) {
-            throw platform::Failure(text::lapResultsUnfinished.with(failure.message(), text::lapTiming));
-        }
-        if (!complaints.isEmpty())
-            throw platform::Failure(complaints.join("\n\n"));
-    });
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "mtb/classification/standings.h"
-#include "racedata/laps/finish_and_laps.h"
 
 namespace mtb {
 
@@ -44,6 +43,9 @@ public:
     /// Works results and places out from the lap files, and stores them in one transaction: after a Failure the old
     /// ones stand. Then it writes what follows from them, and returns why any of that could not be written.
     QStringList faClasificacio(Copies copies = Copies::none);
+    /// The same for the last time: nobody is awaited any more. Several races of an event are left to its
+    /// classifications, and only the screens are told.
+    QStringList endRace();
     /// Why the last one failed; empty when it was made.
     const QString& failure() const { return failure_; }
     /// The last one failed. Or without a further pass somebody whom it expected seems to have given up since, or to be
@@ -67,15 +69,6 @@ public:
     /// Stores laps and times of those who have passed, and leaves the places alone.
     void actualitzaMasterPas();
 
-    /// The work of leaving the console, for every race of the event. Returns what `faClasificacio` does.
-    QStringList desaTancament();
-    /// Then: what became of the results that had been entered or corrected at the finish, in words. Empty when the laps
-    /// say the same.
-    QString correctionsTold() const;
-    /// The same once more for riders and groups that have changed since. What was corrected by hand stays; false when
-    /// both cannot be had, and nothing is stored then.
-    bool takeLaterChanges();
-
 Q_SIGNALS:
     /// `standings()` is new.
     void changed();
@@ -87,8 +80,6 @@ private:
     void beginRace();
     bool keepsPlacesInVain(const LapsByBib& byBib, std::optional<common::RaceTime> now) const;
     Filters filtersFor(const View& view) const;
-    void storeEveryRace(platform::Transaction& transaction) const;
-    void endResults(platform::Transaction& transaction) const;
 
     LapRace& race_;
     View view_;
@@ -98,14 +89,6 @@ private:
     QStringList finishing_;
     std::vector<int> expected_; ///< the ids of those whose places `standings_` leaves free
     TriathletesHome triathletes_; ///< as `standings_` has them
-    racedata::Corrections corrections_;
 };
-
-/// Before an event is classified whose console may have been left long ago. Does nothing for any other, nor while a
-/// console is open on another computer.
-void followLaterChanges(common::Race& event);
-
-/// Does the work of leaving the console if a power cut has kept it from being done.
-void leaveInterruptedConsole(common::Race& event);
 
 }

@@ -289,6 +289,15 @@ void tempsParcials(
     }
 }
 
+std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const LapsByBib& byBib,
+    const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    calculaResultatsVoltes(riders, byBib, book, timed, options);
+    if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
+        tempsParcials(riders, byBib, timed, options);
+    return riders;
+}
+
 QStringList negativeLaps(
     const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {

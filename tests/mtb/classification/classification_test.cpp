@@ -298,7 +298,7 @@ TEST_F(LapClassification, WhoLeavesTheConsoleExpectsNobody)
     clock_.pass(std::chrono::minutes(31));
     ride("1@10:00 2@11:00 5@16:00 | 1@20:00 2@22:00 | 1@30:00 5@31:00");
     EXPECT_EQ(listed(), "1:1 3:5");
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(stored(5).clasificacio, 2);
 }
 
@@ -426,7 +426,7 @@ TEST_F(LapClassification, ARelayTeamStartsWithItsFirstLegWhateverTheCategoriesOf
     race_->catchUp();
     ride("1@10:00 2@10:30 3@11:00 | 1@20:00 2@20:30 3@21:00 | 1@30:00 2@30:30 3@31:00");
     EXPECT_EQ(listed(), "1:2 2:1 3:3");
-    classification_->desaTancament();
+    leaveConsole();
     race_.reset();
 
     results::ClassificationRun day(*event_);
@@ -449,7 +449,7 @@ TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
     ride("1@10:00 2@10:30 4@12:00 3@13:00 | 1@20:00 2@20:30 4@22:00 3@23:00 | 1@30:00 2@30:30");
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
     EXPECT_EQ(listed({Kind::group, 2}), "1:4 2:3");
-    classification_->desaTancament();
+    leaveConsole();
     race_.reset();
 
     results::ClassificationRun day(*event_);
@@ -495,7 +495,7 @@ TEST_F(LapClassification, APointsRaceIsRankedByLapsAndThenByItsRuleForTies)
     platform::writeLines(event_->file(files::tieBreaks), {" 2 "});
     EXPECT_EQ(listed(), "1:3 2:2 3:1 4:4");
 
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(std::pair(stored(3).clasificacio, stored(4).clasificacio), std::pair(1, 4));
 }
 
@@ -505,7 +505,7 @@ TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
     set(&LapOptions::thousandths, true);
     set(&LapOptions::noClasVoltaPerduda, true);
     ride("1@10:00 | 1@20:00:450 2@20:10");
-    EXPECT_EQ(classification_->desaTancament(), QStringList());
+    EXPECT_EQ(leaveConsole().complaints, QStringList());
     const auto classifiedAfterCategoryOf = [&](int dorsal) {
         run("UPDATE master SET categoria='JUNIO' WHERE dorsal=" + QString::number(dorsal));
         results::ClassificationRun day(*event_);
@@ -561,7 +561,7 @@ TEST_F(LapClassification, WhatWasCorrectedSinceAPowerCutStays)
     EXPECT_EQ(timeAfterOpening(), "00:10:20") << "in the finish";
 
     test::killedWithOpen(*event_, common::Job::lapTiming);
-    classification_->desaTancament();
+    leaveConsole();
     run("UPDATE master SET temps='00:10:30' WHERE dorsal=2");
     EXPECT_EQ(timeAfterOpening(), "00:10:30") << "after another computer had left its console";
 
@@ -582,7 +582,7 @@ TEST_F(LapClassification, WhoeverClassifiesIsToldOfAConsoleThatWasNotLeft)
         return day.remarks().contains(text::lapConsoleIsOpen.with(text::lapTiming));
     };
     EXPECT_TRUE(isTold()) << "it may be on another computer, which never comes back";
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_FALSE(isTold());
 }
 

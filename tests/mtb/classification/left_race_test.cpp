@@ -55,7 +55,7 @@ protected:
 TEST_F(LeftLapRace, FollowsItsRidersAndLeavesWhatWasCorrectedByHand)
 {
     rideTwoGroups();
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(resultOf(4), "1 00:30:02");
     correctFinish([&](racedata::Arrivals& arrivals) {
         arrivals.posaTemps(stored(2).id, at("29:00"));
@@ -90,7 +90,7 @@ TEST_F(LeftLapRace, FollowsChipsThatGetTheirRiderOnlyAfterwards)
             race_->openNextLap();
     }
     race_->carregaCursa(2);
-    classification_->desaTancament();
+    leaveConsole();
     run("UPDATE master SET categoria='ELITE' WHERE dorsal=6"); // he was entered for the other race
     EXPECT_TRUE(isFollowed());
     EXPECT_EQ(resultOf(6), "0 00:30:05");
@@ -115,7 +115,7 @@ TEST_F(LeftLapRace, CountsWithTheStartOffsetsOfNowAndKeepsTheOrderOfAPhotoFinish
     };
     startLater("0:02:00", "3,6");
     ride("1@20:00 2@21:00 3@25:00 6@25:00");
-    classification_->desaTancament();
+    leaveConsole();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(6).id, stored(3).id); });
     startLater("0:03:00", "3,6");
     EXPECT_TRUE(isFollowed());
@@ -125,7 +125,7 @@ TEST_F(LeftLapRace, CountsWithTheStartOffsetsOfNowAndKeepsTheOrderOfAPhotoFinish
     classification_->faClasificacio();
     startLater("0:02:00", "3,6");
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(6).id, stored(3).id); });
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(results(), "1 00:20:00, 2 00:21:00, 6 00:23:00, 3 00:23:00") << "corrected while the console was open";
     startLater("0:03:00", "3,6");
     EXPECT_TRUE(isFollowed());
@@ -142,7 +142,7 @@ TEST_F(LeftLapRace, CountsWithTheStartOffsetsOfNowAndKeepsTheOrderOfAPhotoFinish
 TEST_F(LeftLapRace, LeavesTheRidersTheirOffsetsWhereEachGroupHasItsStart)
 {
     rideTwoGroups();
-    classification_->desaTancament();
+    leaveConsole();
     run("UPDATE master SET difTemps='0:03:00' WHERE dorsal=3"); // for the finish entry, which can take it off
     EXPECT_TRUE(isFollowed());
     EXPECT_EQ(std::pair(stored(3).difTemps, resultOf(3)), std::pair(QString("0:03:00"), QString("0 00:23:00")));
@@ -153,7 +153,7 @@ TEST_F(LeftLapRace, SaysThatItHasMoreLapsThanAnybodyHasRidden)
     start(2, oneGroup(5));
     ride("1@10:00 2@10:10 | 1@20:00 2@20:10");
     const auto isTold = [&] {
-        classification_->desaTancament();
+        leaveConsole();
         results::ClassificationRun day(*event_);
         event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
         return day.remarks().contains(text::nobodyHasAllLaps.with(5, 2, text::lapTiming, text::canviVoltesIKms));
@@ -183,7 +183,7 @@ TEST_F(LeftLapRace, SaysThatItsRidersRodeOnWhenItEndsAfterATime)
         const int last = race_->voltaActual();
         EXPECT_TRUE(isPassTooMany(*race_, {last, int(race_->book().lap(last).size())})) << "the console says it";
         const auto isTold = [&] {
-            classification_->desaTancament();
+            leaveConsole();
             results::ClassificationRun day(*event_);
             event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
             return day.remarks().contains(
@@ -218,7 +218,7 @@ TEST_F(LeftLapRace, InATriathlonWhoGivesUpOnTheRunHasNotArrivedButWhoWasMissedOn
             set(&LapOptions::singleEntry, singleEntry);
             ride(singleEntry ? QString(story).remove(u'|') : story);
             EXPECT_EQ(listed(), list);
-            classification_->desaTancament();
+            leaveConsole();
             EXPECT_EQ(stored(4).tempsTotals, "00:09:00-00:29:00-        -");
             EXPECT_EQ(stored(QString(missed).toInt()).tempsTotals, legs);
             results::ClassificationRun day(*event_);
@@ -259,7 +259,7 @@ TEST_F(LeftLapRace, FollowsTheTakingsThatAreChosenAfterwards)
         open();
         race_->startClock();
         ride(each.first == 1 ? QString(story).remove(u'|') : story);
-        classification_->desaTancament();
+        leaveConsole();
         EXPECT_EQ(stored(1).tempsTotal, each.timeAtFirst);
         EXPECT_EQ(isTold(), each.isToldAtFirst);
         choose(each.then);
@@ -276,7 +276,7 @@ TEST_F(LeftLapRace, SaysHowThoseAreRankedWhoRodeLapsAndDidNotArrive)
         start(5, oneGroup(3), type); // 5 does not start
         ride("1@10:00 3@10:20 2@12:10 4@12:20 | 1@20:00 3@21:00 2@24:10 | 1@30:00 3@32:00");
         const auto isTold = [&](const QString& bibs) {
-            classification_->desaTancament();
+            leaveConsole();
             results::ClassificationRun day(*event_);
             event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
             return day.remarks().contains(text::lapsWithoutFinish.with(bibs, text::classificarTots, text::lapTiming));
@@ -316,7 +316,7 @@ TEST_F(LeftLapRace, NamesBibsThatHavePassedAndThatNobodyCarriesAndTheConsoleMark
         start(4, setup); // 3 rides in the second race
         ride(each.story);
         each.change();
-        classification_->desaTancament();
+        leaveConsole();
         race_->catchUp();
         std::set<int> marked;
         for (const int lap : {1, 2})
@@ -338,7 +338,7 @@ TEST_F(LeftLapRace, NamesWhoeverHasLapsButACategoryOfNoGroup)
     setup.groups[0].categories = {{"ELITE"}};
     start(5, setup); // 2 and 5 are SUB23
     ride("1@10:00 2@10:10 5@12:00 3@12:30 | 1@20:00 2@20:10 3@22:30 | 1@30:00 2@30:10");
-    classification_->desaTancament();
+    leaveConsole();
     results::ClassificationRun day(*event_);
     event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
     EXPECT_TRUE(day.remarks().contains(text::finishersInNoList.with("2, 5")))
@@ -349,7 +349,7 @@ TEST_F(LeftLapRace, NamesWhoeverHasNoRaceNumberOnceCategoriesMayBeRepeated)
 {
     start(3, twoGroups());
     ride("1@10:00 2@10:10 3@12:30 | 1@20:00 2@20:10 3@22:30 | 1@30:00 2@30:10");
-    classification_->desaTancament();
+    leaveConsole();
     storeSetup(*event_, twoGroups(), true);
     results::ClassificationRun day(*event_);
     event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
@@ -362,7 +362,7 @@ TEST_F(LeftLapRace, KeepsTheOrderThatWasCorrectedByHand)
     start(4, twoGroups());
     set(&LapOptions::withoutTimes, true);
     ride("1@10:00 2@10:00 4@10:00 | 1@20:00 2@20:00 4@20:00 | 4@30:00 2@30:00 1@30:00");
-    classification_->desaTancament();
+    leaveConsole();
     const auto arrived = [this] {
         QStringList bibs;
         for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY arribada"))
@@ -390,7 +390,7 @@ TEST_F(LeftLapRace, FollowsInAllItsRacesUnlessAConsoleIsOpen)
     race_->carregaCursa(2);
     race_->startClock();
     ride("3@11:00 | 3@21:00");
-    classification_->desaTancament();
+    leaveConsole();
     const auto shorten = [this](int laps) {
         racedata::LapSetup setup = twoGroups(2);
         for (racedata::LapGroup& group : setup.groups)
@@ -411,7 +411,7 @@ TEST_F(LeftLapRace, FollowsInAllItsRacesUnlessAConsoleIsOpen)
 TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
 {
     rideTwoGroups();
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_FALSE(racedata::hasArrivalsOfFinish(event_->database()));
     correctFinish([&](racedata::Arrivals& arrivals) {
         arrivals.posaTemps(stored(2).id, at("29:00"));
@@ -426,7 +426,7 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhenItsConsoleIsOpenedAgain)
         EXPECT_EQ(racedata::correctedAtFinish(*event_, [](const Rider&) { return true; }), (std::set{2, 4, 7}))
             << "and names whom it leaves out";
         work();
-        classification_->desaTancament();
+        leaveConsole();
     };
     results::ferClassificacioCursa(*event_);
     const auto classified = ridersOf(*event_);
@@ -449,14 +449,14 @@ TEST_F(LeftLapRace, KeepsWhoeverWasEnteredAtTheFinishWithoutALap)
 {
     start(5, twoGroups());
     ride("1@10:00 2@10:10 | 1@20:00 2@20:10 | 1@30:00 2@30:10");
-    classification_->desaTancament();
+    leaveConsole();
     run("INSERT INTO master (dorsal,nom,cognom1,categoria,retirat) VALUES (9,'Anna','Prat','ELITE','A')");
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(9, {at("31:00")}); });
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaArribada(4, {at("31:40")}); });
     run("UPDATE master SET categoria='SUB21' WHERE dorsal IN (2,4)");
     EXPECT_TRUE(isFollowed());
     open();
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(std::tuple(resultOf(9), resultOf(4), resultOf(2)),
         std::tuple(QString("0 00:31:00"), QString("0 00:31:40"), QString("0 00:18:10")));
 }
@@ -470,7 +470,7 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhileAConsoleIsOpenOnAnotherComputer)
     ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
     classification_->faClasificacio();
     correct(1, "19:00");
-    classification_->desaTancament();
+    leaveConsole();
     correct(2, "19:10");
 
     open();
@@ -480,13 +480,12 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedWhileAConsoleIsOpenOnAnotherComputer)
     EXPECT_TRUE(racedata::areResultsOfOpenConsole(event_->database()));
     ride("4@20:30");
     setTime(*race_, {2, 1}, at("20:01"));
-    classification_->desaTancament();
+    const QString corrections = leaveConsole().corrections;
     QStringList results;
     for (const int dorsal : {1, 2, 3, 4})
         results << resultOf(dorsal);
     EXPECT_EQ(results.join(", "), "0 00:20:01, 0 00:19:10, 0 00:19:20, 0 00:20:30");
-    EXPECT_EQ(classification_->correctionsTold(),
-        text::correctionsStay.with("2, 3") + u'\n' + text::correctionsGiveWay.with(1));
+    EXPECT_EQ(corrections, text::correctionsStay.with("2, 3") + u'\n' + text::correctionsGiveWay.with(1));
 }
 
 TEST_F(LeftLapRace, KeepsWhatWasCorrectedAlsoWhenAnotherConsoleIsLeftFirst)
@@ -498,11 +497,12 @@ TEST_F(LeftLapRace, KeepsWhatWasCorrectedAlsoWhenAnotherConsoleIsLeftFirst)
     {
         common::Race elsewhere(installation(), event_->folder());
         LapRace spare(elsewhere, 0, clock_);
-        Classification(spare).desaTancament();
+        Classification lists(spare);
+        desaTancament(spare, lists);
     }
     ride("3@10:30");
     classification_->actualitzaMasterPas();
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(std::pair(resultOf(2), resultOf(3)), std::pair(QString("0 00:10:20"), QString("0 00:10:30")));
 }
 
@@ -517,13 +517,12 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredUntilTheLapsReachIt)
     ride("| 1@20:00 3@21:40 4@10:30"); // bib 3 was lapped, a pass of bib 4 had been missed
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaPenalTemps(stored(1).id, "00:00:10"); });
-    classification_->desaTancament();
+    const QString corrections = leaveConsole().corrections;
     QStringList arrived;
     for (const Rider& rider : ridersOf(*event_, "ORDER BY arribada"))
         arrived << QString::number(rider.dorsal) + u' ' + resultOf(rider.dorsal);
     EXPECT_EQ(arrived.join(", "), "2 0 00:19:50, 1 0 00:20:00, 4 0 00:21:50, 3 1 00:21:40");
-    EXPECT_EQ(classification_->correctionsTold(),
-        text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
+    EXPECT_EQ(corrections, text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with(3));
 }
 
 TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhicheverPassesAreAddedOrDeletedBeforeIt)
@@ -531,7 +530,7 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhicheverPassesAreAddedOrDeletedBe
     start(3, oneGroup(5));
     set(&LapOptions::classifiesAll, true);
     ride("1@10:00 3@10:10 | 1@20:00 3@20:10 | 1@30:00 3@30:10 | 1@40:00 2@40:00 3@40:10 | 1@50:00 3@51:00");
-    classification_->desaTancament();
+    leaveConsole();
     correctFinish([&](racedata::Arrivals& arrivals) {
         arrivals.posaArribada(2, {at("50:10")}); // his chip was read once
         arrivals.posaTemps(stored(3).id, at("53:00")); // it was read before he was there
@@ -540,9 +539,9 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhicheverPassesAreAddedOrDeletedBe
     insertAt(*race_, 2, {{2, 2}});
     setTime(*race_, {2, 2}, at("20:05"));
     esborraEntrada(*race_, {5, 2});
-    classification_->desaTancament();
+    const QString corrections = leaveConsole().corrections;
     EXPECT_EQ(std::pair(resultOf(2), resultOf(3)), std::pair(QString("0 00:50:10"), QString("0 00:53:00")));
-    EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with("2, 3"));
+    EXPECT_EQ(corrections, text::correctionsStay.with("2, 3"));
 }
 
 TEST_F(LeftLapRace, KeepsNoFinishOfSomebodyWhoRodeOn)
@@ -555,10 +554,9 @@ TEST_F(LeftLapRace, KeepsNoFinishOfSomebodyWhoRodeOn)
         arrivals.posaArribada(4, {}); // nobody knows when
     });
     ride("2@20:10 4@20:20");
-    classification_->desaTancament();
+    const QString corrections = leaveConsole().corrections;
     EXPECT_EQ(std::pair(stored(2).retirat, stored(4).retirat), std::pair(Status::notArrived, Status::arrived));
-    EXPECT_EQ(
-        classification_->correctionsTold(), text::correctionsStay.with(4) + u'\n' + text::correctionsGiveWay.with(2));
+    EXPECT_EQ(corrections, text::correctionsStay.with(4) + u'\n' + text::correctionsGiveWay.with(2));
 }
 
 TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhenItsRiderIsReadAgainWithinHalfALap)
@@ -573,11 +571,10 @@ TEST_F(LeftLapRace, KeepsAFinishThatWasEnteredWhenItsRiderIsReadAgainWithinHalfA
         arrivals.posaArribada(5, {at("03:00")}); // here too; he rides one lap and gives up
     });
     ride("5@20:40 | 1@30:00 3@30:20 2@33:00 4@35:00");
-    classification_->desaTancament();
+    const QString corrections = leaveConsole().corrections;
     EXPECT_EQ(std::tuple(resultOf(2), resultOf(4), resultOf(3), stored(5).retirat),
         std::tuple(QString("0 00:30:10"), QString("0 00:30:40"), QString("0 00:30:20"), Status::notArrived));
-    EXPECT_EQ(classification_->correctionsTold(),
-        text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with("3, 5"));
+    EXPECT_EQ(corrections, text::correctionsStay.with("2, 4") + u'\n' + text::correctionsGiveWay.with("3, 5"));
 }
 
 TEST_F(LeftLapRace, TellsWhoRodeOnByTheReadsOfHisRace)
@@ -596,7 +593,7 @@ TEST_F(LeftLapRace, TellsWhoRodeOnByTheReadsOfHisRace)
     race_->startClock();
     ride("2@25:00 | 2@50:00");
     run("UPDATE master SET categoria='SUB23' WHERE dorsal=4"); // the passes of his race have the other one
-    classification_->desaTancament();
+    leaveConsole();
     QStringList times;
     for (const Rider& rider : ridersOf(*event_, "WHERE dorsal=2 ORDER BY id"))
         times << rider.temps;
@@ -631,22 +628,22 @@ TEST_F(LeftLapRace, GivesWhoWasMarkedAsWithdrawnByMistakeHisLapsAgain)
         SCOPED_TRACE(what);
         start(4, oneGroup(2));
         ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00 2@20:10 3@20:20");
-        classification_->desaTancament();
+        leaveConsole();
         correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(3).id, at("20:30")); });
         const QString before = arrived();
         mark(true);
         if (isConsoleLeftMeanwhile) {
             open();
-            classification_->desaTancament();
+            leaveConsole();
         }
         EXPECT_EQ(arrived(), "1 0 00:20:00, 3 0 00:20:30");
         mark(false);
         EXPECT_TRUE(isFollowed());
         EXPECT_EQ(arrived(), before);
         open();
-        classification_->desaTancament();
+        const QString corrections = leaveConsole().corrections;
         EXPECT_EQ(arrived(), before);
-        EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with(3));
+        EXPECT_EQ(corrections, text::correctionsStay.with(3));
     }
 }
 
@@ -655,7 +652,7 @@ TEST_F(LeftLapRace, KeepsItsResultsWhenACopyOfTheListIsRestored)
     const auto readmitHim = [&] { readmit(*race_, 2); };
     const auto withdraw = [&] { retiraCorredor(*race_, 2); };
     const auto deleteArrival = [&] {
-        classification_->desaTancament();
+        leaveConsole();
         correctFinish([&](racedata::Arrivals& arrivals) { arrivals.esborraCorredor(stored(2).id); });
         open();
     };
@@ -676,7 +673,7 @@ TEST_F(LeftLapRace, KeepsItsResultsWhenACopyOfTheListIsRestored)
         start(4, oneGroup(2));
         const riders::RiderTable list(event_);
         const auto restore = [&] {
-            classification_->desaTancament();
+            leaveConsole();
             EXPECT_TRUE(riders::changesWith(list, racedata::manualBackup).losingArrival.empty());
             riders::recuperaCopiaSeguretat(list, racedata::manualBackup);
             open();
@@ -692,7 +689,7 @@ TEST_F(LeftLapRace, KeepsItsResultsWhenACopyOfTheListIsRestored)
         restore();
         EXPECT_TRUE(isFollowed());
         EXPECT_EQ(arrived(), expected);
-        classification_->desaTancament();
+        leaveConsole();
         EXPECT_EQ(arrived(), expected);
     }
 }
@@ -706,21 +703,21 @@ TEST_F(LeftLapRace, NamesNobodyWhoHasWithdrawnSinceHisFinishGaveWay)
     ride("| 1@20:00 2@20:30");
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
-    classification_->desaTancament();
+    const QString corrections = leaveConsole().corrections;
     EXPECT_EQ(stored(2).retirat, Status::withdrawn);
-    EXPECT_EQ(classification_->correctionsTold(), "");
+    EXPECT_EQ(corrections, "");
 }
 
 TEST_F(LeftLapRace, KeepsACorrectedOrderWhenAnotherComputerEntersSomethingMeanwhile)
 {
     start(3, oneGroup(1));
     ride("1@20:00 2@20:00");
-    classification_->desaTancament();
+    leaveConsole();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.move(stored(2).id, stored(1).id); });
     open();
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(3, 1); });
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(std::pair(stored(2).arribada, stored(1).arribada), std::pair(1, 2));
 }
 
@@ -728,7 +725,7 @@ TEST_F(LeftLapRace, KeepsTwoDeadHeatsApartWhenNobodyStandsBetweenThem)
 {
     start(6, oneGroup(1));
     ride("1@20:00 2@20:00 3@20:00 4@20:00 5@20:00");
-    classification_->desaTancament();
+    leaveConsole();
     correctFinish([&](racedata::Arrivals& arrivals) {
         for (const int dorsal : {1, 2, 4, 5})
             arrivals.posaExequoArribada(stored(dorsal).id, true);
@@ -736,7 +733,7 @@ TEST_F(LeftLapRace, KeepsTwoDeadHeatsApartWhenNobodyStandsBetweenThem)
     });
     open();
     ride("6@21:00");
-    classification_->desaTancament();
+    leaveConsole();
     QStringList numbers;
     for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY id"))
         numbers << QString::number(rider.arribada);
@@ -749,11 +746,11 @@ TEST_F(LeftLapRace, GivesOneNumberOfArrivalToThoseWhoShareABib)
     run("UPDATE master SET dorsal=(id+1)/2");
     race_->catchUp();
     ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10");
-    classification_->desaTancament();
+    leaveConsole();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.posaTemps(stored(2).id, at("19:00")); });
     open();
     ride("3@20:20");
-    classification_->desaTancament();
+    leaveConsole();
     QStringList numbers;
     for (const Rider& rider : ridersOf(*event_, "ORDER BY id"))
         numbers << QString::number(rider.arribada);
@@ -768,7 +765,7 @@ TEST_F(LeftLapRace, KeepsTheFinishOfThoseOfItsRacesThatHaveNoLaps)
     race_->carregaCursa(2);
     race_->startClock();
     ride("3@11:00 | 3@21:00");
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(std::pair(resultOf(1), resultOf(3)), std::pair(QString("0 00:29:00"), QString("0 00:21:00")));
 }
 
@@ -779,7 +776,7 @@ TEST_F(LeftLapRace, NamesNobodyOfARaceThatItsConsoleHasLeftAlone)
     race_->carregaCursa(2);
     race_->startClock();
     ride("3@11:00 6@11:00 | 3@21:00 6@21:00");
-    classification_->desaTancament();
+    leaveConsole();
     correctFinish([&](racedata::Arrivals& arrivals) {
         arrivals.posaTemps(stored(1).id, at("29:00"));
         arrivals.move(stored(6).id, stored(3).id);
@@ -788,15 +785,15 @@ TEST_F(LeftLapRace, NamesNobodyOfARaceThatItsConsoleHasLeftAlone)
     race_->carregaCursa(1);
     classification_->faClasificacio();
     correctFinish([&](racedata::Arrivals& arrivals) { arrivals.retiraCorredor(2, 1); });
-    classification_->desaTancament();
-    EXPECT_EQ(classification_->correctionsTold(), text::correctionsStay.with(1));
+    const QString corrections = leaveConsole().corrections;
+    EXPECT_EQ(corrections, text::correctionsStay.with(1));
     EXPECT_LT(stored(6).arribada, stored(3).arribada);
 }
 
 TEST_F(LeftLapRace, NamesWhosePenaltyACopyOfTheRidersTakesBack)
 {
     rideTwoGroups();
-    classification_->desaTancament();
+    leaveConsole();
     const riders::RiderTable table(event_);
     table.store([](platform::Transaction& transaction) {
         racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
@@ -817,7 +814,7 @@ TEST_F(LeftLapRace, KeepsItsFinishIfNobodyHasPassed)
     open();
     classification_->faClasificacio();
     EXPECT_EQ(resultOf(2), "1 ");
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(ridersOf(*event_), finished);
     EXPECT_FALSE(racedata::isTimedByLaps(*event_));
 }
@@ -833,7 +830,7 @@ TEST_F(LeftLapRace, ARaceOfOneLapLeavesTheOptionsOfTheOthers)
     set(&LapOptions::thousandths, true);
     for (const bool ticked : {true, false})
         set(&LapOptions::withoutTimes, ticked);
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(resultOf(4), "2 00:15:00");
     EXPECT_FALSE(LapOptions::read(*event_).withoutTimes);
 }

@@ -25,12 +25,12 @@ TEST_F(LapClassification, InATriathlonLeavingStoresTheLegs)
     open();
     set(&LapOptions::singleEntry, true);
     ride("1@10:00 3@13:00 1@25:00 3@29:30 1@31:00");
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(stored(1).tempsTotals, "00:10:00-00:15:00-00:06:00-");
     EXPECT_EQ(stored(3).tempsTotals, "00:11:00-00:16:30-        -");
 
     setTime(*race_, {1, 1}, at("11:00"));
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(stored(1).tempsTotals, "00:11:00-00:14:00-00:06:00-") << "though his result is the same";
 }
 
@@ -41,7 +41,7 @@ TEST_F(LapClassification, InATriathlonEverybodyCompletesAllLegs)
     EXPECT_EQ(listed(), "1:3 2:1 3:2");
     EXPECT_EQ(std::pair(stored(2).voltes, stored(2).tempsTotal), std::pair(0, QString("00:59:30")))
         << "he was still on the bicycle when the winner came in";
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(stored(1).tempsTotals, "00:11:00-00:30:00-00:13:00-");
 
     // 3 is typed by mistake while he is on the bicycle, and once more when he has ended that leg.
@@ -69,7 +69,7 @@ TEST_F(LapClassification, ALegWhoseListWasOpenedTooLateOrTooEarlyIsNotMissingInA
         SCOPED_TRACE(story);
         startTriathlon(2);
         ride(story);
-        EXPECT_EQ(classification_->desaTancament(), QStringList());
+        EXPECT_EQ(leaveConsole().complaints, QStringList());
         EXPECT_EQ(stored(2).tempsTotals, legs);
     }
 }
@@ -226,7 +226,7 @@ TEST_F(LapClassification, ATriathleteWhoMayBeOnTheRunHasNotArrivedThoughHeMayHav
             EXPECT_FALSE(classification_->isOutdated());
         }
         rideUntil(34min, story);
-        classification_->desaTancament();
+        leaveConsole();
         EXPECT_EQ(stored(4).retirat, Status::arrived) << "who leaves the console expects nobody";
     }
 }
@@ -279,7 +279,7 @@ TEST_F(LapClassification, ChildrenWhoRunTheLastLegOfATriathlonInAMinuteArrive)
             ride(story);
             EXPECT_EQ(listed(), "1:1 2:2 3:3");
             EXPECT_EQ(stored(1).tempsTotal, time);
-            classification_->desaTancament();
+            leaveConsole();
             EXPECT_EQ(stored(1).tempsTotal, time);
         }
 }
@@ -315,7 +315,7 @@ TEST_F(LapClassification, ChildrenArriveWithTheirOwnTimesThoughAPassIsMissingOrW
             if (isWrongPassDeleted)
                 esborraEntrada(*race_, singleEntry ? Place{1, 5} : Place{2, 1});
             ride(rest);
-            classification_->desaTancament();
+            leaveConsole();
             EXPECT_EQ(QStringList({stored(1).tempsTotal, stored(2).tempsTotal, stored(3).tempsTotal}), times);
         }
 }
@@ -368,7 +368,7 @@ TEST_F(LapClassification, WhoIsReadWhenHeLeavesTheTransitionAreaHasEndedNoLegHow
                 story << QString("%1@%2").arg(bib).arg(time);
             ride(story.join(u' '));
             EXPECT_EQ(listed(), list);
-            classification_->desaTancament();
+            leaveConsole();
             EXPECT_EQ(stored(4).tempsTotals, legs);
         }
 }
@@ -404,7 +404,7 @@ TEST_F(LapClassification, WhoStartsLaterInATriathlonIsNotOnTheLastLegWithTheOthe
     race_->startClock();
     set(&LapOptions::canviVoltaAutomatic, true);
     ride("1@02:30 2@02:40 1@12:05 2@12:10 3@12:30 3@14:05 1@15:30 2@15:40 3@22:10 3@25:30");
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(stored(3).tempsTotal, "00:15:30") << "he was read on his way out of the transition area";
 }
 

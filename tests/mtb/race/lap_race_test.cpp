@@ -30,7 +30,7 @@ TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
 
     open();
     EXPECT_EQ(race_->clock().reading(), at("01:00"));
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(stored(1).tempsTotal, "00:30:00") << "by the lap in work of its own race";
     EXPECT_EQ(stored(3).tempsTotal, "00:24:00");
     race_->carregaCursa(1);
@@ -354,7 +354,7 @@ TEST_F(LapRaces, TwoConsolesRankByTheSameAndKeepEachOthersOptions)
     EXPECT_EQ(otherList.standings().riders.size(), 1u) << "2 has lost a lap";
     EXPECT_FALSE(other.options().withoutTimes) << "who takes times there goes on taking them";
 
-    otherList.desaTancament();
+    desaTancament(other, otherList);
     EXPECT_EQ(listed(), "1:1");
     const LapOptions stored = LapOptions::read(*event_);
     EXPECT_TRUE(stored.noClasVoltaPerduda && stored.withoutTimes && stored.packs);
@@ -485,9 +485,9 @@ TEST_F(LapRaces, EachRaceOfAnEventHasASingleEntryOrNot)
         return words.join(", ");
     };
     const QString all = "1 0 00:30:00, 3 0 00:21:00, 4 0 00:30:10, 6 1 00:21:30";
-    classification_->desaTancament();
+    leaveConsole();
     EXPECT_EQ(results(), all);
-    secondList.desaTancament();
+    desaTancament(second, secondList);
     EXPECT_EQ(results(), all);
     race_->carregaCursa(2);
     EXPECT_FALSE(race_->options().singleEntry);

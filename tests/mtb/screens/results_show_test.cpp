@@ -91,7 +91,7 @@ TEST_F(ShownLapRaceTest, PlacesStayFreeAsOnTheConsoleUntilItIsLeft)
         classification_->faClasificacio();
         EXPECT_EQ(shown(), "1:1 4:5, SUB23 2:5");
         EXPECT_EQ(mostraLiders(*show_.race()).size(), 1U) << "of SUB23 the first is still riding";
-        classification_->desaTancament();
+        leaveConsole();
         EXPECT_EQ(shown(), "1:1 2:5, SUB23 1:5");
     }
 }

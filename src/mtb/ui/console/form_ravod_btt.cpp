@@ -1,6 +1,7 @@
 #include "mtb/ui/console/form_ravod_btt.h"
 
 #include "capture/texts.h"
+#include "mtb/leaving.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/console_menus.h"
@@ -279,19 +280,19 @@ bool FormRavodBTT::mayClose()
             platform::confirmsLoss))
         return false;
 
-    QStringList complaints;
+    QStringList told;
     try {
-        complaints = desk_.classification.desaTancament();
+        const ConsoleLeft left = desaTancament(desk_.race, desk_.classification);
+        told = left.complaints + QStringList(left.corrections);
     } catch (const platform::Failure& failure) {
         if (!leavesAnyway(text::leaveLapsWithoutResults, text::leaveLapsWithoutResults.with(failure.message())))
             return false;
         desk_.untilLeft.keep();
     }
     stopTimers();
-    if (const QString corrections = desk_.classification.correctionsTold(); !corrections.isEmpty())
-        complaints.append(corrections);
-    if (!complaints.isEmpty())
-        platform::tell(this, complaints.join("\n\n"));
+    told.removeAll({});
+    if (!told.isEmpty())
+        platform::tell(this, told.join("\n\n"));
     return true;
 }
 

@@ -4,7 +4,7 @@
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
-#include "mtb/classification/classification.h"
+#include "mtb/leaving.h"
 #include "platform/failure.h"
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"

@@ -4,7 +4,7 @@
 #include "challenge/ui/standings/form_clas_challenges.h"
 #include "common/series/series.h"
 #include "common/ui/small_programs.h"
-#include "mtb/classification/classification.h"
+#include "mtb/leaving.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "platform/failure.h"
 #include "results/exports/result_workbooks.h"

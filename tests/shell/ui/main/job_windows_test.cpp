@@ -118,7 +118,7 @@ TEST_F(LapRaceJobs, TheClassificationFollowsARiderWhoHasChangedCategorySinceTheT
 {
     start(3, twoGroups());
     ride("1@10:00 2@10:05 3@13:00 | 1@20:00 2@20:05 3@23:00 | 1@30:00 2@30:05");
-    classification_->desaTancament();
+    leaveConsole();
     run("UPDATE master SET categoria='SUB21' WHERE dorsal=2");
     const std::unique_ptr<common::JobWindow> window(
         jobWindows().at(common::Job::classifications)(event_, {}, nullptr, {}));
@@ -133,7 +133,7 @@ TEST_F(LapRaceJobs, WhoeverIsTakenOutOfTheWithdrawnAtTheFinishHasTheResultOfHisL
     start(6, twoGroups());
     ride("1@10:00 2@10:05 3@13:00 | 1@20:00 2@20:05 3@23:00 | 1@30:00 2@30:05");
     run("UPDATE master SET retirat='R' WHERE dorsal=2"); // in the console
-    classification_->desaTancament();
+    leaveConsole();
     run("UPDATE master SET temps='00:29:00' WHERE dorsal=1"); // at the finish
     const std::unique_ptr<common::JobWindow> window(jobWindows().at(common::Job::finishEntry)(event_, {}, nullptr, {}));
     test::show(*window);
@@ -167,7 +167,7 @@ TEST_F(LapRaceJobs, TheStandingsCountThePlacesOfARaceWhoseConsoleWasOpenInAPower
     open();
     race_->startClock();
     ride("3@10:00 1@10:10 2@10:20 | 3@20:00 1@20:10 2@20:20 | 1@30:10 2@30:20");
-    classification_->desaTancament();
+    leaveConsole();
     results::ferClassificacioCursa(*event_);
     const auto classified = ridersOf(*event_);
 
