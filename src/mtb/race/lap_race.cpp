@@ -139,8 +139,7 @@ void LapRace::carregaCursa(int number)
     awaitStart(loaded_->clock, book());
     ridersOutdated_ = false;
     // Afresh, as a race of one lap has set aside what the others need.
-    options_ = storedOptions_ = LapOptions::of(race_, chosen, book());
-    fittedToOneList_.reset();
+    options_ = OptionsInForce(LapOptions::of(race_, chosen, book()));
     earlierLap_.reset();
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
@@ -177,12 +176,7 @@ void LapRace::readRidersAgain()
     if (fresh.number() != timed().number())
         return carregaCursa(fresh.number());
     loaded_->field = Field(race_.database(), fresh);
-    const bool hadOneList = options_.hasOneList(timed());
-    loaded_->timed = fresh;
-    if (options_.hasOneList(fresh) != hadOneList) {
-        const LapOptions before = std::exchange(options_, fittedToLists(options_));
-        storedOptions_ = options_.withChanges(before, storedOptions_);
-    }
+    options_.followLaps(std::exchange(loaded_->timed, fresh), fresh);
     ridersOutdated_ = false;
     Q_EMIT settingsChanged();
     Q_EMIT ridersChanged();
@@ -213,22 +207,11 @@ void LapRace::catchUp()
         readRidersAgain();
     else
         readPassesAgain();
-    readOptionsAgain();
-}
-
-void LapRace::readOptionsAgain()
-{
-    const auto stored = LapOptions::readStored(race_, timed(), storedOptions_);
-    if (!stored)
+    const bool hadSingleEntry = options().singleEntry;
+    if (!options_.catchUp(race_, timed()))
         return;
-    // What a single list switches off the other console has stored so. It is kept here too, until the laps are back.
-    LapOptions own = storedOptions_;
-    own.singleEntry = stored->singleEntry;
-    const LapOptions now = replacing(storedOptions_, own).rankingLike(*stored);
-    if (now == storedOptions_)
-        return;
-    options_ = now.withChanges(storedOptions_, options_);
-    storedOptions_ = now;
+    if (options().singleEntry != hadSingleEntry)
+        earlierLap_.reset();
     Q_EMIT settingsChanged();
     tellPasses();
 }
@@ -258,26 +241,11 @@ bool LapRace::readPassesAgain()
     return changed;
 }
 
-LapOptions LapRace::fittedToLists(const LapOptions& options)
+void LapRace::setOptions(const LapOptions& chosen)
 {
-    if (options.hasOneList(timed())) {
-        fittedToOneList_ = {options, options.fittedTo(timed())};
-        return fittedToOneList_->after;
-    }
-    const auto fitted = std::exchange(fittedToOneList_, {});
-    return fitted ? options.withChanges(fitted->after, fitted->before) : options.fittedTo(timed());
-}
-
-LapOptions LapRace::replacing(const LapOptions& before, const LapOptions& options)
-{
-    if (options.singleEntry != before.singleEntry)
+    if (chosen.singleEntry != options().singleEntry)
         earlierLap_.reset();
-    return options.hasOneList(timed()) != before.hasOneList(timed()) ? fittedToLists(options) : options;
-}
-
-void LapRace::setOptions(const LapOptions& options)
-{
-    options_ = replacing(options_, options);
+    options_.choose(chosen, timed());
     Q_EMIT settingsChanged();
     tellPasses();
     storeOptions();
@@ -285,10 +253,7 @@ void LapRace::setOptions(const LapOptions& options)
 
 void LapRace::storeOptions()
 {
-    if (options_ == storedOptions_)
-        return;
-    options_.storeChanges(race_, timed(), storedOptions_);
-    storedOptions_ = options_;
+    options_.store(race_, timed());
 }
 
 void LapRace::startClock(std::optional<RaceTime> hour, RaceTime added)
@@ -323,7 +288,7 @@ std::vector<RaceTime> LapRace::formerStarts() const
 
 RaceTime LapRace::lapTimeAt(RaceTime raceTime) const
 {
-    const bool firstOfSeveralLaps = voltaActual() == 1 && !options_.hasOneList(timed());
+    const bool firstOfSeveralLaps = voltaActual() == 1 && !options().hasOneList(timed());
     return raceTime.cutTo(1000) - (firstOfSeveralLaps ? RaceTime() : leader_.lastPass);
 }
 
@@ -358,7 +323,7 @@ void LapRace::changePasses(const std::function<void(LapBook&)>& change)
 
 void LapRace::tellPasses()
 {
-    leader_ = options_.singleEntry ? Leader::llegeixLider(book(), field()) : Leader::ofLaps(book());
+    leader_ = options().singleEntry ? Leader::llegeixLider(book(), field()) : Leader::ofLaps(book());
     if (!isBurst_)
         Q_EMIT passesChanged();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/race/race_clock.h"
-#include "mtb/race/lap_options.h"
 #include "mtb/race/leader.h"
+#include "mtb/race/options_in_force.h"
 #include "mtb/race/shortest_lap.h"
 
 namespace mtb {
@@ -42,11 +42,11 @@ public:
     /// The race has told of a change that is not this object's.
     bool isOutdated() const { return ridersOutdated_; }
 
-    const LapOptions& options() const { return options_; }
+    const LapOptions& options() const { return options_.now(); }
     /// As the passes are now.
-    ShortestLap shortestLap() const { return {field().riders(), book(), timed(), options_}; }
+    ShortestLap shortestLap() const { return {field().riders(), book(), timed(), options()}; }
     /// They are in force even when a Failure says that they could not be stored.
-    void setOptions(const LapOptions& options);
+    void setOptions(const LapOptions& chosen);
     /// What `setOptions` could not.
     void storeOptions();
 
@@ -64,12 +64,12 @@ public:
     // The laps
     int voltaActual() const { return book().voltaActual(); }
     /// The same; with a single entry, in which that lap never changes, those that the leader has ridden.
-    int lapOfRace() const { return options_.singleEntry ? std::max(leader_.laps, 1) : voltaActual(); }
+    int lapOfRace() const { return options().singleEntry ? std::max(leader_.laps, 1) : voltaActual(); }
     /// The lap in work, unless the operator looks at an earlier one.
     int voltaVista() const { return earlierLap_ ? std::min(*earlierLap_, voltaActual()) : voltaActual(); }
     bool showsEarlierLap() const { return voltaVista() < voltaActual(); }
     void viewLap(int lap);
-    bool hasNextLap() const { return !options_.singleEntry && voltaActual() < timed().laps; }
+    bool hasNextLap() const { return !options().singleEntry && voltaActual() < timed().laps; }
     void openNextLap();
     void deleteLapInWork();
 
@@ -106,11 +106,6 @@ private:
     /// may be timed meanwhile, each on a console of its own.
     void lendType(const TimedRace& chosen);
     void readRidersAgain();
-    void readOptionsAgain();
-    /// As they count now that the race has one list, or several again: then what had been switched off is there again.
-    LapOptions fittedToLists(const LapOptions& options);
-    /// `options` in the place of those before: fitted where they give the race other lists.
-    LapOptions replacing(const LapOptions& before, const LapOptions& options);
     bool hasNewRiders() const;
     void namePassesAgain();
     void store(common::Changes what, const std::function<void(platform::Transaction&)>& work);
@@ -119,12 +114,7 @@ private:
     common::Race& race_;
     const platform::Clock& computerClock_;
     std::optional<Loaded> loaded_;
-    LapOptions options_;
-    LapOptions storedOptions_; ///< the same without what is still to be stored
-    struct Fitted {
-        LapOptions before, after;
-    };
-    std::optional<Fitted> fittedToOneList_; ///< when the race, which had several, got it
+    OptionsInForce options_;
     Leader leader_;
     std::optional<int> earlierLap_;
     QString complaint_;
