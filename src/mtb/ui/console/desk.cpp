@@ -1,10 +1,8 @@
 #include "mtb/ui/console/desk.h"
 
 #include "common/ui/typed_ahead.h"
-#include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"
-#include "mtb/passes/naming.h"
-#include "mtb/passes/pass_list.h"
+#include "mtb/passes/pass_remarks.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
@@ -12,7 +10,6 @@
 #include "platform/text/listed.h"
 #include "platform/ui/windows/placement.h"
 #include "racedata/entries/registration.h"
-#include "results/texts.h"
 
 #include <QElapsedTimer>
 #include <QLineEdit>
@@ -27,19 +24,6 @@ using platform::Answer;
 using namespace std::chrono_literals;
 
 namespace {
-
-/// Behind the mark, where it is not just a bib typed twice.
-QString whyRepeated(const LapRace& race, Place place)
-{
-    const DadesPas& pass = *race.book().at(place);
-    const DadesPas* earlier = earlierPass(race, place);
-    if (countsAsLap(race, place))
-        return "  ·  " + QString(text::lackedALap);
-    const ShortestLap shortest = race.shortestLap();
-    if (earlier && isTooSoon(shortest, seenAt(pass), *earlier) && !isSameCrossing(seenAt(pass), *earlier))
-        return "  ·  " + text::shortestLapIs.with(shortestLapText(shortest.from(*seenAt(*earlier), pass.Dorsal)));
-    return {};
-}
 
 /// "21 (volta 5)"
 QString nameOf(const DoubtfulPass& pass)
@@ -265,7 +249,9 @@ bool Desk::settleRefusedBibs()
 void Desk::passMade(int dorsal, Place place)
 {
     unlisted.clear();
-    sayMark(dorsal, place);
+    const PassRemark remark = remarkOnPass(race, place, dorsal);
+    if (!remark.words.isEmpty())
+        remark.isProblem ? window.say(remark.words) : window.report(remark.words);
     soon(Due::classification);
 }
 
@@ -276,49 +262,6 @@ void Desk::answerSearch(const QString& problem)
         window.report(goesOn);
     else
         window.say((problem + u'\n' + goesOn).trimmed());
-}
-
-void Desk::sayMark(int typedBib, Place place)
-{
-    const DadesPas& pass = *race.book().at(place);
-    const QString bib = QString::number(typedBib);
-    const bool canBeginNextLap = race.hasNextLap() && !race.options().canviVoltaAutomatic
-        && placeOfBib(race.book().lap(place.lap), typedBib) > 0;
-    if (pass.kind() == DadesPas::Kind::unregistered)
-        window.say(whyAbsent(race, typedBib));
-    else if (const Rider* rider = race.field().buscaCorredor(pass.Dorsal, place.lap);
-             rider && rider->retirat == racedata::Status::withdrawn)
-        window.say(text::bibHasWithdrawn.with(bib));
-    else if (rules::endsAfterATime.holdsFor(race.timed().kind) && isPassTooMany(race, place))
-        window.say(text::bibRidesOn.with(bib, text::canviVoltesIKms));
-    else if (isPassTooMany(race, place))
-        window.say(text::bibHasPassTooMany.with(bib));
-    else if (countsTwice(race, place))
-        window.say(text::bibCountsTwice.with(bib));
-    else if (pass.kind() == DadesPas::Kind::repeated && canBeginNextLap)
-        window.say(bib + u' ' + pass.Nom + "  ·  " + QString(text::howLapsBegin));
-    else if (pass.kind() == DadesPas::Kind::repeated && race.options().source != 0)
-        window.report(bib + u' ' + pass.Nom + whyRepeated(race, place)); // nothing wrong, and it hides no doubt
-    else if (pass.kind() == DadesPas::Kind::repeated)
-        window.say(bib + u' ' + pass.Nom + whyRepeated(race, place));
-    else if (pass.kind() == DadesPas::Kind::unknownChip)
-        sayWhoseChip(pass.Nom);
-    else if (pass.Dorsal == 0)
-        window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
-    else if (mayBeFinish(race, place))
-        window.say(text::bibStandsAtPoint.with(bib, place.lap, text::pasarEsteCorredorComPrimerVolta));
-}
-
-void Desk::sayWhoseChip(const QString& code)
-{
-    const std::set<int> bibs = race.field().bibsOfChip(code);
-    const auto carrier = riderElsewhere(race, 0, code);
-    if (bibs.size() > 1)
-        window.say(text::chipOfSeveralRiders.with(code, platform::listed(bibs)));
-    else if (carrier && carrier->dorsal > 0)
-        window.say(whyAbsent(race, carrier->dorsal));
-    else
-        window.say(text::chipWithoutRider.with(code));
 }
 
 void Desk::changeLap()

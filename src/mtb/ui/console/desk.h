@@ -121,9 +121,7 @@ private:
     bool whileTyping(const std::function<bool()>& asks, bool takesBibs = true);
     void doNow(Due work);
     void findDoubts();
-    void sayMark(int typedBib, Place place);
     bool hasTyped() const { return !typed.isEmpty() || !begun_.isEmpty(); }
-    void sayWhoseChip(const QString& code);
 
     using NamedDoubts = std::set<std::pair<int, QString>>; ///< in which race of the event, and as they were named
     NamedDoubts agreedDoubts_;
