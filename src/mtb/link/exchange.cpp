@@ -126,7 +126,7 @@ void insertMissing(LapRace& race, int lap, const PassComparison& compared)
     const auto isOnlyHere = [&](const DadesPas& pass) {
         return std::ranges::count(compared.onlyHere, pass.Dorsal, &OneSidedPass::dorsal) > 0;
     };
-    std::vector<std::pair<int, int>> places;
+    std::vector<PlacedBib> places;
     for (const OneSidedPass& missing : compared.onlyThere) {
         if (std::ranges::count(passes, missing.dorsal, &DadesPas::Dorsal) > 0) // entered since they were compared
             continue;
@@ -139,7 +139,7 @@ void insertMissing(LapRace& race, int lap, const PassComparison& compared)
         pass.Dorsal = missing.dorsal;
         pass.Temps = missing.time;
         place = passes.insert(place, pass);
-        places.emplace_back(int(place - passes.begin()) + 1, missing.dorsal);
+        places.push_back({int(place - passes.begin()) + 1, missing.dorsal});
     }
     insertAt(race, lap, places);
 }

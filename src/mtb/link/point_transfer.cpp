@@ -126,8 +126,8 @@ public:
 
     void takeCorrections()
     {
-        std::vector<std::pair<int, int>> bibs;
-        std::vector<std::pair<int, std::optional<RaceTime>>> times;
+        std::vector<PlacedBib> bibs;
+        std::vector<PlacedTime> times;
         Compared compared;
         for (PassInThree pass : passes_) {
             const bool isOther = hasOtherBib(pass);
@@ -136,14 +136,14 @@ public:
             if (isLeftOver(pass))
                 taken.onlyHere.push_back(*pass.here);
             if (isAsSeen(pass) && pass.here->time() != timeHere(pass))
-                times.emplace_back(placeOf(pass), pass.time);
+                times.push_back({placeOf(pass), pass.time});
             if (!pass.here || !isOther || pass.here->Dorsal == pass.there->Dorsal) {
                 compared.push_back(pass);
                 continue;
             }
             const bool hasSeenBib = pass.here->Dorsal == seenBib(pass);
             if (pass.here->Dorsal == 0 || (hasSeenBib && !isOfAnotherComputer_)) {
-                bibs.emplace_back(placeOf(pass), pass.there->Dorsal);
+                bibs.push_back({placeOf(pass), pass.there->Dorsal});
                 compared.push_back(pass);
                 continue;
             }

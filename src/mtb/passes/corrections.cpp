@@ -223,12 +223,12 @@ void setBib(LapRace& race, Place place, int dorsal)
         closeListOpenedByMistake(race);
 }
 
-void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals)
+void setBibs(LapRace& race, int lap, const std::vector<PlacedBib>& bibs)
 {
     changeLap(race, lap, [&](LapPasses& passes) {
-        for (const auto& [number, dorsal] : numbersAndDorsals)
+        for (const auto& [number, dorsal] : bibs)
             at(passes, number) = vacated(at(passes, number));
-        for (const auto& [number, dorsal] : numbersAndDorsals)
+        for (const auto& [number, dorsal] : bibs)
             giveBib(race, passes, {lap, number}, dorsal);
     });
 }
@@ -239,10 +239,10 @@ void setTime(LapRace& race, Place place, std::optional<RaceTime> time)
         [&](LapPasses& passes, int number) { at(passes, number).Temps = time ? time->text() : QString(); });
 }
 
-void setTimes(LapRace& race, int lap, const std::vector<std::pair<int, std::optional<RaceTime>>>& numbersAndTimes)
+void setTimes(LapRace& race, int lap, const std::vector<PlacedTime>& times)
 {
     changeLap(race, lap, [&](LapPasses& passes) {
-        for (const auto& [number, time] : numbersAndTimes)
+        for (const auto& [number, time] : times)
             at(passes, number).setTime(time, race.options().thousandths);
     });
 }
@@ -291,10 +291,10 @@ Place placeToInsert(const LapRace& race, int firstList, int lastList, RaceTime t
     return nearest;
 }
 
-void insertAt(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals)
+void insertAt(LapRace& race, int lap, const std::vector<PlacedBib>& bibs)
 {
     changeLap(race, lap, [&](LapPasses& passes) {
-        for (const auto& [wanted, dorsal] : numbersAndDorsals) {
+        for (const auto& [wanted, dorsal] : bibs) {
             const int number = std::clamp(wanted, 1, int(passes.size()) + 1);
             const DadesPas pass = newPass(passes, number);
             passes.insert(passes.begin() + (number - 1), race.options().withoutTimes ? withoutTime(pass) : pass);

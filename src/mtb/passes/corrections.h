@@ -10,13 +10,20 @@ namespace mtb {
 /// The pass is named anew. On a place without a time it gets that of the last pass taken. Where its wrong bib had
 /// opened a list, passes go back to the one before, and this one may stand there, too.
 void setBib(LapRace& race, Place place, int dorsal);
+struct PlacedBib {
+    int number; ///< of the place in its lap
+    int dorsal;
+};
 /// The same for several places of a lap at once, as two riders may change theirs.
-void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);
+void setBibs(LapRace& race, int lap, const std::vector<PlacedBib>& bibs);
 /// To the second; the thousandths stay.
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time);
+struct PlacedTime {
+    int number; ///< of the place in its lap
+    std::optional<common::RaceTime> time;
+};
 /// The whole times, with thousandths where the race takes them.
-void setTimes(
-    LapRace& race, int lap, const std::vector<std::pair<int, std::optional<common::RaceTime>>>& numbersAndTimes);
+void setTimes(LapRace& race, int lap, const std::vector<PlacedTime>& times);
 
 /// Opens an empty place with the time of the pass ahead: at `place`, but behind it if it is the last of the lap, and
 /// as the first of a lap without passes. Returns the place that was opened.
@@ -26,7 +33,7 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
 /// Where in these lists that gives somebody the time nearest to this one.
 Place placeToInsert(const LapRace& race, int firstList, int lastList, common::RaceTime time);
 /// Opens each of these places, in rising order, for its bib; one beyond the end is the next one there.
-void insertAt(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);
+void insertAt(LapRace& race, int lap, const std::vector<PlacedBib>& bibs);
 /// These riders pass at the end of the lap in work, with the time of its last pass; nobody does in an empty lap.
 void enterAll(LapRace& race, const std::vector<int>& dorsals);
 
