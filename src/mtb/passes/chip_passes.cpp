@@ -5,6 +5,7 @@
 #include "mtb/passes/exchanged_chips.h"
 #include "mtb/passes/lap_lists.h"
 #include "mtb/passes/naming.h"
+#include "mtb/passes/reads_on_mat.h"
 #include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
 #include "platform/failure.h"
@@ -30,16 +31,15 @@ RaceTime timeOf(const Sighting& sighting)
 }
 
 /// 0 for a new one.
-int ownerOf(
-    const ChipRead& read, std::optional<RaceTime> time, const std::map<std::pair<QString, RaceTime>, int>& owners)
+int ownerOf(const ChipRead& read, std::optional<RaceTime> time, const ReadOwners& owners)
 {
     const auto owner = owners.find({read.xip.trimmed(), time.value_or(RaceTime())});
     return time && owner != owners.end() ? owner->second : 0;
 }
 
-std::map<std::pair<QString, RaceTime>, int> ownersIn(const std::vector<StoredRead>& rows)
+ReadOwners ownersIn(const std::vector<StoredRead>& rows)
 {
-    std::map<std::pair<QString, RaceTime>, int> owners;
+    ReadOwners owners;
     for (const StoredRead& row : rows)
         if (const auto time = row.time(); time && row.dorsal > 0 && !row.xip.trimmed().isEmpty())
             owners[{row.xip.trimmed(), *time}] = row.dorsal;
@@ -55,88 +55,6 @@ StoredRead rowOf(const ChipRead& read, const Sighting& sighting)
         row.hora = read.time->textWithThousandths();
     return row;
 }
-
-/// Whoever stands beside the mat is read on and on, but has crossed it once. Stored reads tell so only if that pass is
-/// there: those of a false start may have stayed though its passes were deleted.
-class ReadsOnMat {
-public:
-    ReadsOnMat(const LapRace& race, const std::vector<StoredRead>& stored)
-        : race_(race)
-    {
-        addStored(stored);
-    }
-
-    /// It has come now.
-    void add(const StoredRead& read)
-    {
-        if (const auto time = read.time())
-            reads_[{chipOf(read), *time}] = true;
-    }
-
-    bool isStillThere(const StoredRead& read, const Sighting& sighting)
-    {
-        const auto time = read.time();
-        auto since = time ? firstBefore(chipOf(read), *time) : std::nullopt;
-        if (!since || std::prev(reads_.lower_bound({chipOf(read), *time}))->second
-            || hasPassed(sighting, *since, *time))
-            return since.has_value();
-        if (std::exchange(isWhole_, true))
-            return false;
-        // He may have come long before.
-        const QString table = capture::tableOfReads(CourseLine::finish, race_.timed().number());
-        addStored(capture::readsIn(race_.race().database(), table));
-        since = firstBefore(chipOf(read), *time);
-        return hasPassed(sighting, *since, *time);
-    }
-
-private:
-    void addStored(const std::vector<StoredRead>& stored)
-    {
-        for (const StoredRead& read : stored)
-            if (const auto time = read.time())
-                reads_.insert({{chipOf(read), *time}, false});
-    }
-
-    static QString chipOf(const StoredRead& read)
-    {
-        const QString chip = capture::chipIn(read.xip);
-        return chip.isEmpty() && read.dorsal > 0 ? QString::number(read.dorsal) : chip;
-    }
-
-    /// Of the reads that lead to this time without a gap. None for whoever has only just come.
-    std::optional<RaceTime> firstBefore(const QString& chip, RaceTime time) const
-    {
-        std::optional<RaceTime> first;
-        if (chip.isEmpty())
-            return first;
-        for (auto read = reads_.lower_bound({chip, time}); read != reads_.begin();) {
-            --read;
-            const auto& [who, before] = read->first;
-            if (who != chip || first.value_or(time) - before >= longestOnMat)
-                break;
-            first = before;
-        }
-        return first;
-    }
-
-    bool hasPassed(const Sighting& sighting, RaceTime since, RaceTime until) const
-    {
-        const auto isHis = [&](const DadesPas& pass) {
-            const auto seen = seenAt(pass);
-            return pass.Dorsal == sighting.dorsal && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom))
-                && !isOfFormerStart(pass) && seen && *seen <= until && since - *seen < longestOnMat;
-        };
-        for (int lap = race_.voltaActual() + 1; lap >= 1; --lap) // passes may wait in the next one
-            if (std::ranges::any_of(race_.book().lap(lap), isHis))
-                return true;
-        return false;
-    }
-
-    const LapRace& race_;
-    /// By chip, or by bib where the system names only those; true for what has come now.
-    std::map<std::pair<QString, RaceTime>, bool> reads_;
-    bool isWhole_ = false; ///< else only those of the last moments
-};
 
 }
 
@@ -174,7 +92,7 @@ std::vector<StoredRead> ChipPasses::storedAround(std::span<const ChipRead> reads
     return capture::readsBetween(race_.race().database(), table, from, last + RaceTime(1));
 }
 
-std::vector<ChipRead> ChipPasses::readsOfOthers(std::span<const ChipRead> reads, const Owners& owners) const
+std::vector<ChipRead> ChipPasses::readsOfOthers(std::span<const ChipRead> reads, const ReadOwners& owners) const
 {
     std::vector<ChipRead> ofOthers;
     std::ranges::copy_if(reads, std::back_inserter(ofOthers), [&](const ChipRead& read) {
@@ -184,7 +102,7 @@ std::vector<ChipRead> ChipPasses::readsOfOthers(std::span<const ChipRead> reads,
     return ofOthers;
 }
 
-std::set<int> ChipPasses::giveExchanged(std::span<const ChipRead> reads, Owners owners, const QString& table)
+std::set<int> ChipPasses::giveExchanged(std::span<const ChipRead> reads, ReadOwners owners, const QString& table)
 {
     std::vector<ChipRead> ofOthers = readsOfOthers(reads, owners);
     // The other reads of these chips may have come from a file that is not offered now.
@@ -220,7 +138,7 @@ std::optional<RaceTime> ChipPasses::raceTimeOf(const ChipRead& read) const
 }
 
 /// A bib that no race has says as much as a chip that no rider has.
-Sighting ChipPasses::sightingOf(const ChipRead& read, const Owners& owners) const
+Sighting ChipPasses::sightingOf(const ChipRead& read, const ReadOwners& owners) const
 {
     const auto time = raceTimeOf(read);
     const int owner = ownerOf(read, time, owners);
@@ -241,7 +159,7 @@ ChipPasses::Taken ChipPasses::take(
     const QString table = capture::tableOfReads(line, race_.timed().number());
     Taken taken;
     const auto stored = line == CourseLine::finish ? storedAround(reads, table) : std::vector<StoredRead>();
-    const Owners owners = ownersIn(stored);
+    const ReadOwners owners = ownersIn(stored);
     ReadsOnMat onMat(race_, stored);
     taken.exchanged = giveExchanged(reads, owners, table);
     Known known{table, latestPass(), race_.timed().files.corrected().read()};

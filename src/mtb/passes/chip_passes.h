@@ -12,6 +12,9 @@ Sighting storedSighting(const capture::StoredRead& read, const Field& field);
 /// The pass was made of that read, and has not been given to another bib.
 bool isPassOf(const Sighting& sighting, const DadesPas& pass);
 
+/// For whom the reads were taken that come again, by chip and time.
+using ReadOwners = std::map<std::pair<QString, common::RaceTime>, int>;
+
 /// Reads of chips on their way into the race: those of the finish become passes as if their bibs had been typed, and
 /// all of them rows of its reads table. A read that comes again, after a power cut or because the operator went back in
 /// the source, is known by its chip and time; where riders had exchanged their chips, its pass goes to the right one.
@@ -51,13 +54,12 @@ private:
     Transferred transfer(const std::vector<capture::StoredRead>& reads, const Enter& enters);
     /// What was stored in their time, and in the moment before: somebody may have been on the mat since.
     std::vector<capture::StoredRead> storedAround(std::span<const capture::ChipRead> reads, const QString& table) const;
-    /// For whom the reads were taken that come again, by chip and time.
-    using Owners = std::map<std::pair<QString, common::RaceTime>, int>;
     /// Those that were taken for somebody else than the rider whose they are now.
-    std::vector<capture::ChipRead> readsOfOthers(std::span<const capture::ChipRead> reads, const Owners& owners) const;
-    std::set<int> giveExchanged(std::span<const capture::ChipRead> reads, Owners owners, const QString& table);
+    std::vector<capture::ChipRead> readsOfOthers(
+        std::span<const capture::ChipRead> reads, const ReadOwners& owners) const;
+    std::set<int> giveExchanged(std::span<const capture::ChipRead> reads, ReadOwners owners, const QString& table);
     std::optional<common::RaceTime> raceTimeOf(const capture::ChipRead& read) const;
-    Sighting sightingOf(const capture::ChipRead& read, const Owners& owners) const;
+    Sighting sightingOf(const capture::ChipRead& read, const ReadOwners& owners) const;
     /// What a new read is compared with.
     struct Known {
         QString table; ///< of the reads
