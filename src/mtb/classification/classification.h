@@ -1,24 +1,8 @@
 #pragma once
 #include "mtb/classification/standings.h"
+#include "mtb/classification/triathletes_home.h"
 
 namespace mtb {
-
-/// Bibs of those who are home, or should be by now: that may change without a further pass.
-struct TriathletesHome {
-    struct Finish {
-        common::RaceTime time;
-        int leg; ///< the last of his race
-        bool operator==(const Finish&) const = default;
-    };
-    std::set<int> home = {};
-    std::set<int> lackingTaking = {};
-    std::map<int, Finish> finishes = {}; ///< also former ones, until an official puts them right
-
-    /// Whoever was home `before` does not leave the list in silence when his passes seem to be others than his finish:
-    /// as long as that stands he is among those who may lack a taking.
-    static TriathletesHome of(const LapRace& race, const LapsByBib& byBib, const TriathletesHome& before);
-    bool operator==(const TriathletesHome&) const = default;
-};
 
 /// The classification of the race in work at any moment, and the list of it that the operator has chosen.
 class Classification : public QObject {
