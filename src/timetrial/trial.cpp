@@ -185,6 +185,12 @@ std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starter
     return carriers;
 }
 
+QString oneRemark(QStringList remarks)
+{
+    remarks.removeAll({});
+    return remarks.join(u' ');
+}
+
 QString namedWithBib(const Starter& starter)
 {
     return QString("%1 - %2").arg(starter.dorsal).arg(starter.name());
@@ -279,7 +285,7 @@ QString Trial::change(const std::function<QString(Starters&)>& work)
 {
     QString told;
     const QString remark = change([&](Starters& starters, platform::Transaction&) { told = work(starters); });
-    return QString(told + u' ' + remark).trimmed();
+    return oneRemark({told, remark});
 }
 
 void Trial::reset(const std::function<void(platform::Transaction&)>& statements)

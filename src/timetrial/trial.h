@@ -135,6 +135,9 @@ private:
     bool wasChanged_ = false;
 };
 
+/// What several steps of a command have to tell the operator; any of them may be empty.
+QString oneRemark(QStringList remarks);
+
 /// "12 - Joan Mas Puig", as questions name riders.
 QString namedWithBib(const Starter& starter);
 

@@ -57,7 +57,7 @@ QString takeCapturedArrivals(const Trial& trial, Starter& starter)
         if (times.size() > 1)
             remarks.append(text::firstOfCapturedCounts.with(starter.dorsal, shown.join(", ")));
     }
-    return remarks.join(u' ');
+    return oneRemark(remarks);
 }
 
 /// Whoever has arrived may start again. Gives the same.
@@ -156,7 +156,7 @@ QString moveInStartList(Trial& trial, int id, int target)
     return trial.change([&](Starters& starters) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        const QString remark = QString(takeCapturedArrivals(trial, *moved) + u' ' + takeStart(trial, *moved)).trimmed();
+        const QString remark = oneRemark({takeCapturedArrivals(trial, *moved), takeStart(trial, *moved)});
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);

@@ -44,7 +44,7 @@ QString moveStarts(
     const QString doubt = !lost.isEmpty()      ? text::arrivalsBeforeStart.with(lost.join(", "))
         : std::ranges::any_of(timed, isByHour) ? QString(text::timeReadsHour)
                                                : QString();
-    return QString(doubt + u' ' + remark).trimmed();
+    return oneRemark({doubt, remark});
 }
 
 }
@@ -81,7 +81,7 @@ QString traslladaSortides(Trial& trial, const DadesCRI& data, StartsMoved which)
         desaDadesCRI(trial, data);
         remark = moveStarts(trial, starters, formerFirst, data.firstStart(), staying);
     });
-    return QString(remark + u' ' + ofTeams).trimmed();
+    return oneRemark({remark, ofTeams});
 }
 
 }

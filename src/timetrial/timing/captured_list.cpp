@@ -92,12 +92,12 @@ bool CapturedList::catchUp()
     return true;
 }
 
-void CapturedList::add(std::span<const CapturedTime> times, bool forRiders)
+void CapturedList::add(std::span<const CapturedTime> times, For whom)
 {
     for (const CapturedTime& captured : times) {
         const int dorsal = captured.dorsal <= racedata::highestBib ? captured.dorsal : 0;
         times_.push_back({int(times_.size()) + 1, dorsal, captured.time.textWithThousandths()});
-        if (forRiders && dorsal > 0)
+        if (whom == For::riders && dorsal > 0)
             due_.push_back({times_.back().numEntrada});
     }
 }

@@ -34,8 +34,9 @@ public:
     /// Nothing when it was not captured for that bib, or has another one now.
     const RegistreArribada* capturedFor(int dorsal, common::RaceTime time) const;
 
+    enum class For { riders, theListAlone };
     /// They are listed whatever the disk says; `store` puts them there.
-    void add(std::span<const CapturedTime> times, bool forRiders);
+    void add(std::span<const CapturedTime> times, For whom);
     void store();
     /// After a Failure the time has the bib that it had.
     void giveDorsal(int numEntrada, int dorsal);

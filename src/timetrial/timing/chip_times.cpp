@@ -52,13 +52,13 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     }
     // The riders come first: what is only listed would not count before it is read again.
     const Taken taken = onlyBibs_ ? Taken() : timekeeper_.giveReads(counting);
-    timekeeper_.listTimes(result.times, false);
+    timekeeper_.listTimes(result.times, CapturedList::For::theListAlone);
     timekeeper_.give();
     at_ = trial_.at();
     previous_ = previous;
     if (!onlyBibs_)
         tell(result, counting, taken);
-    result.remark = QString(ofOthers + u' ' + result.remark).trimmed();
+    result.remark = oneRemark({ofOthers, result.remark});
     return result;
 }
 
@@ -139,7 +139,7 @@ void ChipTimes::tell(Result& result, const std::vector<CapturedTime>& counting, 
     const bool needsKilometres = trial_.puntControl() == 0 && !trial_.track() && !trial_.isDownhill();
     if (needsKilometres && trial_.km() == 0 && !counting.empty() && !std::exchange(hasAskedForKilometres_, true))
         remarks.append(text::chipsNeedKilometres);
-    result.remark = remarks.join(u' ').trimmed();
+    result.remark = oneRemark(remarks);
     if (std::ranges::count(result.starters, timekeeper_.dorsal(), &Starter::dorsal) > 0)
         timekeeper_.awaitDorsal(0);
 }

@@ -63,7 +63,7 @@ QString takeStart(Trial& trial, int dorsal, RaceTime start)
             started.push_back(starter);
         }
         remarks.append(recalculaTemps(trial, started));
-        return remarks.join(u' ').trimmed();
+        return oneRemark(remarks);
     });
 }
 
@@ -87,7 +87,7 @@ QString cancelFinish(Timekeeper& timekeeper, int dorsal, RaceTime time)
         }
     }));
     remarks.removeDuplicates();
-    return remarks.join(u' ').trimmed();
+    return oneRemark(remarks);
 }
 
 Taken interpret(Timekeeper& timekeeper, const AlgeLine& line, bool everyChannelFinishes)
@@ -134,7 +134,7 @@ Taken tractament(Timekeeper& timekeeper, const AlgeLine& line, bool everyChannel
         trouble = failure.message();
     }
     Taken taken = interpret(timekeeper, line, everyChannelFinishes);
-    taken.remark = (taken.remark + u' ' + trouble).trimmed();
+    taken.remark = oneRemark({taken.remark, trouble});
     return taken;
 }
 

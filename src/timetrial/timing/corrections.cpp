@@ -50,7 +50,7 @@ QString corregeixTemps(
             followChip(trial, *starter);
             racedata::calculaTempsCursa(*starter, serie, rule);
             const QString ofTime = remarkOn(trial, isNew ? std::nullopt : former, *starter);
-            doubt = QString(ofTime + u' ' + remarkOnReturn(status, *starter)).trimmed();
+            doubt = oneRemark({ofTime, remarkOnReturn(status, *starter)});
         }
         return refused.isEmpty() ? doubt : refused.words();
     });

@@ -28,7 +28,7 @@ QString GivenTimes::give(const std::vector<Starter*>& carriers, const Gift& gift
         return {};
     if (first.time(at).has_value() && gift.dorsal != last_.ultimArribat)
         last_ = {last_.ultimArribat, gift.dorsal};
-    return QString(remarkOn(trial_, former, first) + u' ' + remarkOnReturn(status, first)).trimmed();
+    return oneRemark({remarkOn(trial_, former, first), remarkOnReturn(status, first)});
 }
 
 /// What he had before is remembered.
@@ -70,8 +70,7 @@ QString GivenTimes::takeBack(Starters& starters, const Gift& gift)
         return {};
     if (loser->time(at)) {
         const QString earlier = trial_.shown(loser->arrival(at));
-        return QString(text::earlierTimeCountsAgain.with(dorsal, earlier) + u' ' + doubtAbout(trial_, *loser))
-            .trimmed();
+        return oneRemark({text::earlierTimeCountsAgain.with(dorsal, earlier), doubtAbout(trial_, *loser)});
     }
     if (last_.ultimArribat == dorsal)
         last_ = {0, last_.penultimArribat};

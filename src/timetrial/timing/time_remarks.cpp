@@ -31,8 +31,7 @@ QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Start
     if (!former || former == now.arrival(trial.at()))
         return doubtAbout(trial, now);
     if (now.time(trial.at()))
-        return QString(text::arrivalWasReplaced.with(now.dorsal, trial.shown(former)) + u' ' + doubtAbout(trial, now))
-            .trimmed();
+        return oneRemark({text::arrivalWasReplaced.with(now.dorsal, trial.shown(former)), doubtAbout(trial, now)});
     const platform::Text& lost = now.arrival(trial.at()) ? text::arrivalWasLost : text::crossedTooEarly;
     return lost.with(now.dorsal, trial.shown(former));
 }
@@ -47,7 +46,7 @@ QString remarkOnOtherArrivals(std::span<const FormerOf> formers, racedata::Timin
         dorsals.removeDuplicates();
         return dorsals.isEmpty() ? QString() : remark.with(dorsals.join(", "));
     };
-    return QString(told(text::otherArrivalWithStart, changed) + u' ' + told(text::noArrivalWithStart, lost)).trimmed();
+    return oneRemark({told(text::otherArrivalWithStart, changed), told(text::noArrivalWithStart, lost)});
 }
 
 QString remarkOnReturn(racedata::Status former, const Starter& now)

@@ -149,25 +149,25 @@ Taken Timekeeper::takeTyped(RaceTime time)
         throw Failure(text::bibNotInStartOrder.with(dorsal_));
     // On the track the next ride may have begun.
     if (!trial_.track() && clock_.reading().value_or(time) < time)
-        taken.remark = (taken.remark + u' ' + text::timeAheadOfClock.with(dorsal_, trial_.shown(time))).trimmed();
+        taken.remark = oneRemark({taken.remark, text::timeAheadOfClock.with(dorsal_, trial_.shown(time))});
     dorsal_ = 0;
     return taken;
 }
 
 Taken Timekeeper::registraTemps(std::span<const CapturedTime> times)
 {
-    listTimes(times, true);
+    listTimes(times, CapturedList::For::riders);
     // From here on the list has them with their bibs, and the next time is somebody else's.
     dorsal_ = 0;
     return give();
 }
 
-void Timekeeper::listTimes(std::span<const CapturedTime> times, bool forRiders)
+void Timekeeper::listTimes(std::span<const CapturedTime> times, CapturedList::For whom)
 {
     std::vector<CapturedTime> cut(times.begin(), times.end());
     for (CapturedTime& captured : cut)
         captured.time = trial_.cut(captured.time);
-    list_->add(cut, forRiders);
+    list_->add(cut, whom);
 }
 
 Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
@@ -268,9 +268,8 @@ Taken Timekeeper::giveToRiders(const std::vector<Gift>& gifts)
         if (gift.dorsal > 0 && !isStarting(gift))
             unknown.append(QString::number(gift.dorsal));
     unknown.removeDuplicates();
-    remarks.removeAll(QString());
     remarks.removeDuplicates();
-    return {trial_.starting(dorsal), remarks.join(u' '), unknown};
+    return {trial_.starting(dorsal), oneRemark(remarks), unknown};
 }
 
 }

@@ -65,8 +65,8 @@ public:
     Taken takeTyped(RaceTime time);
     /// Many at once, for the work of one; tells who got the last.
     Taken registraTemps(std::span<const CapturedTime> times);
-    /// The next `give` puts them on the disk; without `forRiders` no rider gets one.
-    void listTimes(std::span<const CapturedTime> times, bool forRiders);
+    /// The next `give` puts them on the disk.
+    void listTimes(std::span<const CapturedTime> times, CapturedList::For whom);
     /// What was captured and waits, and then `times`, to the riders with their bibs.
     Taken give(std::span<const CapturedTime> times = {});
     /// What a program that ended in the middle was to give. Whoever was timed again since keeps the later time.

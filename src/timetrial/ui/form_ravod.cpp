@@ -288,7 +288,7 @@ QString FormRavod::takeOtherTeam(int dorsal)
         return {};
     const CapturedTime crossing{0, *reading};
     taking_.take([&] {
-        timekeeper_.listTimes({&crossing, 1}, true);
+        timekeeper_.listTimes({&crossing, 1}, CapturedList::For::riders);
         return timekeeper_.give();
     });
     return text::otherTeamMayHaveArrived.with(dorsal, trial_.shown(reading));

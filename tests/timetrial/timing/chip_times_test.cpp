@@ -125,7 +125,7 @@ TEST_F(TrialWithChips, GivesARiderTheTimeThatWasOnlyListedWhenTheProgramEnded)
 {
     beginWithClock();
     const CapturedTime listed{3, at("00:20:00")};
-    timekeeper_->listTimes({&listed, 1}, false);
+    timekeeper_->listTimes({&listed, 1}, CapturedList::For::theListAlone);
     timekeeper_->give();
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(3, "10:20:30"), read(2, "10:21:30")});
