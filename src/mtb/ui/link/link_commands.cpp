@@ -136,7 +136,7 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
     };
     takeOver(
         link, text::importacioDeVoltes,
-        [other, lap, isPoint = link.showsPoint()] {
+        [other, lap, isPoint = link.point().isShown()] {
             return Read{other.wholeLap(lap), other.withdrawn(), clockOfLap(other, isPoint)};
         },
         [&link, lap](const Read& there) { return bibsOnlyHere(link.desk.race.book().lap(lap), there.passes); },
@@ -156,7 +156,7 @@ void appendMissing(LinkDesk& link)
         return;
     using Read = std::pair<LapPasses, std::optional<common::ClockStart>>;
     link.fetch(
-        [other, lap, isPoint = link.showsPoint()] {
+        [other, lap, isPoint = link.point().isShown()] {
             return Read{other.wholeLap(lap), clockOfLap(other, isPoint)};
         },
         [&link, lap](const Read& read) {
@@ -207,7 +207,7 @@ void takeWholeRace(LinkDesk& link)
         [&link](const Copy& copy) { return bibsOnlyHere(link.desk.race, *copy); },
         [&link, &event](const Copy& copy) {
             copy->putInPlace(event);
-            link.stopTransfer();
+            link.point().stopTransfer();
             link.desk.race.reopen();
             Q_EMIT link.desk.leaving(common::Job::lapTiming); // a new console, which knows nothing of the race before
         });

@@ -1,16 +1,10 @@
 #include "mtb/ui/link/link_desk.h"
 
 #include "common/ui/link_dialog.h"
-#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
-#include "platform/text/listed.h"
 #include "timetrial/texts.h"
 
-#include <QTimer>
-
 namespace mtb {
-
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -33,24 +27,13 @@ std::vector<int> bibsOf(const std::vector<Entry>& entries, int Entry::*dorsal = 
     return bibs;
 }
 
-/// Whoever has no bib yet is found by his time.
-QString nameOf(const DadesPas& pass)
-{
-    return pass.Dorsal > 0 ? QString::number(pass.Dorsal)
-                           : QString("%1 %2").arg(text::withoutBib, pass.Temps).trimmed();
-}
-
 }
 
 LinkDesk::LinkDesk(Desk& console)
     : desk(console)
     , links_(Links::carregaConnexions(*console.event))
-    , timer_(console.window.every(1s, [this] { transfer(); }))
+    , point_(console, links_)
 {
-    timer_->stop();
-    timer_->setObjectName("Timer4");
-    connect(&console.race, &LapRace::passesChanged, this, [this] { stopElsewhere(); });
-    connect(&console.race, &LapRace::raceChosen, this, [this] { stopElsewhere(); });
 }
 
 QString LinkDesk::waitingForOther()
@@ -67,30 +50,15 @@ void LinkDesk::demandRace(int number) const
 void LinkDesk::setLink(int target, const QString& folder)
 {
     links_.set(*desk.event, target, folder);
-    if (transfer_ && transfer_->lap() == target)
-        stopTransfer();
+    point_.stopTransferOf(target);
     Q_EMIT linksChanged();
     desk.window.commands().refresh();
     common::reportLink(desk.window, folder);
     if (folder.isEmpty() || target == Links::msdos)
         return;
-    clockDifference_.reset();
     errands_.run([other = OtherComputer(folder, desk.race.timed())] { return other.clockStart(); },
-        [this](const std::optional<common::ClockStart>& there) { tellOfClock(there); },
+        [this](const std::optional<common::ClockStart>& there) { sayClockDifference(desk, there); },
         [this](const QString& failure) { desk.window.say(failure); });
-}
-
-void LinkDesk::tellOfClock(const std::optional<common::ClockStart>& there)
-{
-    const auto& here = desk.race.clock().started();
-    const auto difference = clockDifference(here, there);
-    if (std::exchange(clockDifference_, difference) == difference)
-        return;
-    const QString note = difference ? text::timesThereDiffer.with(difference->text()) : QString();
-    if (transfer_)
-        desk.window.setBandNote(note);
-    if (difference)
-        desk.window.say(note + ": " + text::clocksCountFrom.with(there->zeroHour().text(), here->zeroHour().text()));
 }
 
 OtherComputer LinkDesk::secondComputer() const
@@ -211,126 +179,6 @@ void LinkDesk::sendLapInWork()
             done({});
         },
         done);
-}
-
-// ---- The point whose passes come in
-
-bool LinkDesk::showsPoint() const
-{
-    const LapRace& race = desk.race;
-    return race.race().record().passosIntermedis > 0 && race.voltaVista() < race.timed().laps
-        && race.voltaVista() <= Links::mostPoints;
-}
-
-void LinkDesk::startTransfer()
-{
-    if (folderOfPoint().isEmpty())
-        throw platform::Failure(text::noLinkedRace);
-    transfer_.emplace(desk.race.voltaVista());
-    raceOfPoint_ = desk.race.timed().number();
-    atPoint_.clear();
-    stateAtPoint_.clear();
-    cutOff_.clear();
-    clockDifference_.reset();
-    desk.window.setBandNote({});
-    timer_->start();
-    Q_EMIT transferShown(Lamp::dark);
-}
-
-void LinkDesk::stopTransfer()
-{
-    timer_->stop();
-    transfer_.reset();
-    desk.window.setBandNote({});
-    Q_EMIT transferShown(Lamp::off);
-    desk.window.commands().refresh();
-}
-
-void LinkDesk::stopElsewhere()
-{
-    const TimedRace& timed = desk.race.timed();
-    if (!transfer_ || (transfer_->lap() == desk.race.voltaVista() && raceOfPoint_ == timed.number()))
-        return;
-    const int lap = transfer_->lap();
-    const QString race = timed.isSplit() ? u' ' + text::lapRaceInBrackets.with(raceOfPoint_) : QString();
-    const QString note = text::pointComesNoMore.with(lap) + race;
-    stopTransfer();
-    desk.window.setBandNote(note);
-    desk.window.say(note + ". "
-        + text::howPointComesAgain.with(lap, text::ordinadorRemot, text::pointsOnTheCourse, text::transferPoint));
-}
-
-void LinkDesk::transfer()
-{
-    isLit_ = !isLit_;
-    Q_EMIT transferShown(!cutOff_.isEmpty() ? Lamp::cutOff : isLit_ ? Lamp::lit : Lamp::dark);
-    if (transfer_->hasMore())
-        return takeFromPoint();
-    if (!polling_.isIdle())
-        return;
-
-    struct Look {
-        QString state;
-        std::optional<LapPasses> passes;
-        std::optional<common::ClockStart> clock; ///< read last, as passes follow it when it is put right
-    };
-    const int lap = transfer_->lap();
-    const auto look = [other = computerOfPoint(), lap, known = stateAtPoint_] {
-        const QString state = other.stateOf(lap);
-        const auto passes = state == known ? std::nullopt : std::optional(other.lap(lap));
-        return Look{state, passes, other.clockStart()};
-    };
-    const auto isStill = [this, lap, folder = folderOfPoint()] {
-        return transfer_ && transfer_->lap() == lap && folderOfPoint() == folder;
-    };
-    polling_.run(
-        look,
-        [this, isStill](const Look& seen) {
-            if (!isStill())
-                return;
-            if (!std::exchange(cutOff_, QString()).isEmpty()) {
-                desk.window.report(text::pointAnswersAgain);
-                transfer_.emplace(transfer_->lap()); // another computer may have taken over under the same letter
-            }
-            tellOfClock(seen.clock);
-            if (!seen.passes)
-                return;
-            try { // without touching what the window's line says of the bibs that are typed
-                atPoint_ = *seen.passes;
-                clockAtPoint_ = seen.clock;
-                takeFromPoint();
-                stateAtPoint_ = seen.state;
-            } catch (const platform::Failure& failure) {
-                desk.window.say(failure.message());
-            }
-        },
-        [this, isStill](const QString& failure) {
-            if (isStill() && std::exchange(cutOff_, failure).isEmpty())
-                desk.window.say(failure);
-        });
-}
-
-void LinkDesk::takeFromPoint()
-{
-    const auto turn = desk.event->turn();
-    if (desk.race.readPassesAgain())
-        desk.soon(Desk::Due::classification);
-    if (!transfer_) // another console has opened the next lap
-        return;
-    const bool goesOn = transfer_->hasMore();
-    const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, atPoint_, clockAtPoint_);
-    if (taken.passes > 0 || goesOn) // nobody is there to ask for it
-        desk.soon(transfer_->hasMore() ? Desk::Due::classification : Desk::Due::classificationWithCopies);
-    QStringList said;
-    if (!taken.onlyHere.empty()) {
-        QStringList passes;
-        std::ranges::transform(taken.onlyHere, std::back_inserter(passes), nameOf);
-        said.append(text::passesGoneAtPoint.with(platform::listed(passes)));
-    }
-    if (!taken.disputed.empty())
-        said.append(text::passCorrectedTwice.with(platform::listed(taken.disputed)));
-    if (!said.isEmpty())
-        desk.window.say(said.join(u'\n'));
 }
 
 }

@@ -1,10 +1,7 @@
 #pragma once
 #include "mtb/link/exchange.h"
-#include "mtb/link/links.h"
-#include "mtb/link/point_transfer.h"
-#include "mtb/ui/console/desk.h"
+#include "mtb/ui/link/point_link.h"
 #include "platform/failure.h"
-#include "platform/machine/errands.h"
 
 namespace mtb {
 
@@ -20,6 +17,8 @@ public:
 
     const Links& links() const { return links_; }
     bool isLinked() const { return !links_.carpetaRemota.isEmpty(); }
+    /// The link to the point that is shown.
+    PointLink& point() { return point_; }
     /// An empty folder cuts it.
     void setLink(int target, const QString& folder);
     /// A Failure without a link.
@@ -72,16 +71,6 @@ public:
     void sendLapInWork();
     std::map<QString, LapPasses> sent; ///< what the second computer was last given of each lap, by the file here
 
-    /// The passes of the point that is shown come in once a second.
-    void startTransfer();
-    void stopTransfer();
-    bool isTransferring() const { return transfer_.has_value(); }
-    QString folderOfPoint() const { return links_.ofPoint(desk.race.voltaVista()); }
-    OtherComputer computerOfPoint() const { return {folderOfPoint(), desk.race.timed()}; }
-    bool showsPoint() const;
-    /// While it runs, lit and dark take turns with every look at the point's computer.
-    enum class Lamp { off, lit, dark, cutOff };
-
 Q_SIGNALS:
     void linksChanged();
     /// It is being read, and is to be seen.
@@ -92,37 +81,20 @@ Q_SIGNALS:
     void classificationsCompared(const mtb::LinkDesk::Classifications& both);
     /// Esc: what was compared has changed since.
     void comparisonOver();
-    void transferShown(mtb::LinkDesk::Lamp lamp);
 
 private:
     static QString waitingForOther();
-    /// Once for each difference. While passes come in, it also stays to be read in the band.
-    void tellOfClock(const std::optional<common::ClockStart>& there);
-    /// Passes of the lap or race that is left come no more.
-    void stopElsewhere();
-    void transfer();
-    void takeFromPoint();
 
     Links links_;
+    PointLink point_;
     PassComparison comparison_;
     std::optional<std::vector<int>> comparedHere_; ///< the bibs of this computer; nothing while those there are read
     bool sendsLaps_ = false;
     bool isSending_ = false;
     bool sendsAgain_ = false;
 
-    std::optional<PointTransfer> transfer_;
-    int raceOfPoint_ = 0;
-    LapPasses atPoint_; ///< as they were last read
-    std::optional<common::ClockStart> clockAtPoint_;
-    QString stateAtPoint_;
-    QString cutOff_; ///< why the point's computer does not answer
-    std::optional<common::RaceTime> clockDifference_; ///< as it was last told
-    bool isLit_ = false;
-    QTimer* timer_;
-
     platform::Errands errands_;
     platform::Errands sending_; ///< apart, as another computer may hang
-    platform::Errands polling_;
 };
 
 }

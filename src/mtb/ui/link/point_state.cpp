@@ -25,11 +25,11 @@ PointState::PointState(LinkDesk& link)
     whole->addLayout(row);
     whole->addWidget(state_);
 
-    platform::on(&link, &LinkDesk::transferShown, this, [this](LinkDesk::Lamp shown) {
+    platform::on(&link.point(), &PointLink::transferShown, this, [this](PointLink::Lamp shown) {
         for (QLabel* lamp : lamps_) {
-            platform::setState(lamp, "on", shown == LinkDesk::Lamp::lit);
-            platform::setState(lamp, "waiting", shown == LinkDesk::Lamp::dark);
-            platform::setState(lamp, "wrong", shown == LinkDesk::Lamp::cutOff);
+            platform::setState(lamp, "on", shown == PointLink::Lamp::lit);
+            platform::setState(lamp, "waiting", shown == PointLink::Lamp::dark);
+            platform::setState(lamp, "wrong", shown == PointLink::Lamp::cutOff);
         }
     });
     platform::on(&link, &LinkDesk::linksChanged, this, [this] { displayLink(); });
@@ -39,7 +39,7 @@ PointState::PointState(LinkDesk& link)
 
 void PointState::displayLink()
 {
-    const QString folder = link_.folderOfPoint();
+    const QString folder = link_.point().folder();
     state_->setText(folder.isEmpty() ? QString(text::senseConexio) : text::pointLinkedTo.with(folder.left(2)));
     state_->setToolTip(folder.isEmpty() ? QString() : QString("%1 ''%2''").arg(text::conectatA, folder));
 }

@@ -16,18 +16,18 @@ namespace {
 
 Command pointMenu(LinkDesk& link)
 {
-    const auto hasLink = [&link] { return link.showsPoint() && !link.folderOfPoint().isEmpty(); };
-    const auto import = [&link] { replaceLap(link, link.computerOfPoint()); };
+    const auto hasLink = [&link] { return link.point().isShown() && !link.point().folder().isEmpty(); };
+    const auto import = [&link] { replaceLap(link, link.point().computer()); };
     return Command::menu("Frame23", text::pointsOnTheCourse,
         {
             Command("Command42(0)", text::linkPoint, [&link] { linkPoint(link); }).when([&link] {
-                return link.showsPoint();
+                return link.point().isShown();
             }),
             Command("Command43", text::importPoint, import).when(hasLink),
             Command("Command44(0)", text::transferPoint,
-                [&link] { link.isTransferring() ? link.stopTransfer() : link.startTransfer(); })
+                [&link] { link.point().isTransferring() ? link.point().stopTransfer() : link.point().startTransfer(); })
                 .when(hasLink)
-                .ticked([&link] { return link.isTransferring(); }),
+                .ticked([&link] { return link.point().isTransferring(); }),
         })
         .shownWhen([&link] { return link.desk.event->record().passosIntermedis > 0; });
 }
