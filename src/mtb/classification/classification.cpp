@@ -84,6 +84,24 @@ void posaLlocsPassos(LapRace& race, const MarksById& ofRiders)
     });
 }
 
+/// A line for each rider who has more passes than he can have ridden laps: bib, laps due, laps behind.
+QStringList negativeLaps(const LapRace& race)
+{
+    using platform::numberLine;
+    const bool severalInOneList = race.options().singleEntry && race.timed().laps > 1;
+    QHash<int, int> passes;
+    if (severalInOneList)
+        for (const DadesPas& pass : race.book().lap(1))
+            passes[pass.Dorsal] += pass.counts();
+    QStringList lines;
+    for (const Rider& rider : race.field().riders()) {
+        const int behind = severalInOneList ? race.timed().lapsDue(rider) - passes.value(rider.dorsal) : rider.voltes;
+        if (behind < 0 && rider.retirat != Status::withdrawn)
+            lines.append(numberLine(rider.dorsal) + numberLine(rider.nVoltes) + numberLine(behind));
+    }
+    return lines;
+}
+
 /// Screens watch this file: there is a new classification, of the finish, and of which lap. Behind that stand the ids
 /// of those whose places stay free.
 void tellScreens(const LapRace& race, const std::vector<int>& expected)
@@ -184,10 +202,7 @@ QStringList Classification::classify(Copies copies, std::optional<common::RaceTi
     QStringList complaints;
     if (!areMarked)
         attempted(complaints, [&] { posaLlocsPassos(race_, marks); });
-    attempted(complaints, [&] {
-        writeRenewable(race_, "voltes negatives.dat",
-            negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
-    });
+    attempted(complaints, [&] { writeRenewable(race_, "voltes negatives.dat", negativeLaps(race_)); });
     attempted(complaints, [&] { tellScreens(race_, expected_); });
     if (copies == Copies::ofTheLap) {
         attempted(complaints, [&] { copiaSeguretatVolta(race_, "Clas"); });

@@ -3,7 +3,6 @@
 #include "mtb/classification/repeated_reads.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/lap_shares.h"
-#include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
 
 #include <QSet>
@@ -296,24 +295,6 @@ std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, c
     if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
         tempsParcials(riders, byBib, timed, options);
     return riders;
-}
-
-QStringList negativeLaps(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
-{
-    using platform::numberLine;
-    const bool severalInOneList = options.singleEntry && timed.laps > 1;
-    QHash<int, int> passes;
-    if (severalInOneList)
-        for (const DadesPas& pass : book.lap(1))
-            passes[pass.Dorsal] += pass.counts();
-    QStringList lines;
-    for (const Rider& rider : riders) {
-        const int behind = severalInOneList ? timed.lapsDue(rider) - passes.value(rider.dorsal) : rider.voltes;
-        if (behind < 0 && rider.retirat != Status::withdrawn)
-            lines.append(numberLine(rider.dorsal) + numberLine(rider.nVoltes) + numberLine(behind));
-    }
-    return lines;
 }
 
 }

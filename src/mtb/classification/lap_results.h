@@ -40,8 +40,4 @@ void tempsParcials(
 std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const LapsByBib& byBib,
     const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
-/// A line for each rider who has more passes than he can have ridden laps: bib, laps due, laps behind.
-QStringList negativeLaps(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
-
 }

@@ -353,12 +353,12 @@ int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib)
     return found == ridden->end() ? 0 : int(found - ridden->begin()) + 1;
 }
 
-bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,
-    const TimedRace& timed, const LapOptions& options)
+bool isLapBehindFinish(const LapRace& race, const DadesPas& pass)
 {
-    const RiddenLaps ridden = riddenLaps(riders, book, timed, options).value(pass.Dorsal);
-    const LapPace pace(riders, book, options);
-    return !ridden.empty() && int(ridden.size()) == Finish(riders, timed, pace).lapsDue(pass.Dorsal)
+    const RiddenLaps ridden = riddenLaps(race, std::nullopt).value(pass.Dorsal);
+    const LapPace pace(race.field().riders(), race.book(), race.options());
+    return !ridden.empty()
+        && int(ridden.size()) == Finish(race.field().riders(), race.timed(), pace).lapsDue(pass.Dorsal)
         && pace.isLapBetween(*ridden.back().pass, pass);
 }
 

@@ -56,7 +56,6 @@ bool isOfAnotherDay(common::RaceTime now, const LapsByBib& byBib);
 int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib);
 
 /// True when a rider who had all his laps passes again a whole lap later.
-bool isLapBehindFinish(const DadesPas& pass, const std::vector<Rider>& riders, const LapBook& book,
-    const TimedRace& timed, const LapOptions& options);
+bool isLapBehindFinish(const LapRace& race, const DadesPas& pass);
 
 }

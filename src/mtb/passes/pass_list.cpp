@@ -67,7 +67,7 @@ bool isPassTooMany(const LapRace& race, Place place)
     const int due = race.timed().lapsDue(*rider);
     if (!race.options().singleEntry) {
         const bool isUsual = pass->counts() && place.lap <= due; // not worth counting everybody's laps
-        return !isUsual && isLapBehindFinish(*pass, race.field().riders(), race.book(), race.timed(), race.options());
+        return !isUsual && isLapBehindFinish(race, *pass);
     }
     const auto isLap = [&](const DadesPas& other) { return other.Dorsal == pass->Dorsal && other.counts(); };
     return pass->counts() && std::ranges::count_if(race.book().lap(place.lap), isLap) > due;

@@ -8,7 +8,7 @@ namespace mtb {
 class OptionsInForce {
 public:
     OptionsInForce() = default;
-    /// That the race begins with.
+    /// Those that the race begins with.
     explicit OptionsInForce(const LapOptions& stored)
         : now_(stored)
         , stored_(stored)
