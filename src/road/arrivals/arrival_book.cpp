@@ -25,7 +25,6 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
-#include <cmath>
 #include <ranges>
 
 namespace road {
@@ -211,18 +210,6 @@ bool ArrivalBook::ranksByArrival(const Arrivals& race) const
 bool ArrivalBook::areLapsTyped() const
 {
     return kind().circuit && hasTimes() && !rules::byPoints.holdsFor(kind().type);
-}
-
-bool ArrivalBook::mayLose(int laps, int dorsal) const
-{
-    const double allLaps = lapsOf(dorsal);
-    return allLaps > 1 ? laps < allLaps : laps == 0 || !rules::startsApart.holdsFor(kind());
-}
-
-bool ArrivalBook::mayRide(int laps, int dorsal) const
-{
-    const double allLaps = lapsOf(dorsal);
-    return allLaps <= 1 || laps <= std::ceil(allLaps);
 }
 
 int ArrivalBook::otherRaceOf(int dorsal) const

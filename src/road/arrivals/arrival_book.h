@@ -67,10 +67,6 @@ public:
     bool areLapsTyped() const;
     /// By the console of a lap race. This does not fail while the drive is away, when somebody may be keyed.
     bool areLapsCounted() const;
-    /// Where nobody has counted the laps: any number, and none for who rides alone against the clock.
-    bool mayLose(int laps, int dorsal) const;
-    /// As many as his race has, a begun one too; where nobody has counted them, any number.
-    bool mayRide(int laps, int dorsal) const;
 
     // ---- Who rides here
 
@@ -91,7 +87,7 @@ public:
 
     /// Stores what `edit` makes of the list. When another computer has stored something in
     /// the meantime, the command works on that; it is refused with a Failure when it is about
-    /// riders who are no longer as they were shown.
+    /// riders who are no longer as they were shown; null stands for one who was gone before.
     void store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside = {});
 
     /// Takes up what another computer has stored since, the time limit too.

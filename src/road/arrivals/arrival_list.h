@@ -22,7 +22,7 @@ public:
     /// He, and all of whom it is known whether they crossed before him.
     Rows inOrderWith(int id) const;
     /// Whoever of `race` stands behind a rider who is put in front of the arrival `before`; none at its end. Where
-    /// nobody knows, `before` himself, though he rides in another race.
+    /// nobody knows, `before` himself, though he rides in another race; null once he has left the list.
     Rows behindPlace(int before, const Arrivals& race) const;
 
 private:

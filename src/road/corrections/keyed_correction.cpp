@@ -4,7 +4,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "results/texts.h"
-#include "road/keys/keyed_finish.h"
+#include "road/keys/laps_lost.h"
 #include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
@@ -115,7 +115,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterLaps(const QString& text)
         notices_.problem = text::tooManyLaps;
         return {};
     }
-    if (!book_.mayLose(laps, dorsal)) {
+    if (!mayHaveLost(book_, laps, dorsal)) {
         // The laps ridden, most likely: they would put a finisher behind everybody who was lapped.
         notices_.problem = text::everyLapLost.with(laps);
         boxes_.voltes = text;
@@ -131,7 +131,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterLaps(const QString& text)
 bool KeyedCorrection::areLaps(int number) const
 {
     const int dorsal = correction_.rider()->dorsal;
-    if (number > mostLaps || !book_.mayRide(number, dorsal))
+    if (!mayHaveRidden(book_, number, dorsal))
         return false;
     return number <= fewLapsLost || !book_.isOnTheRoad(number)
         || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});

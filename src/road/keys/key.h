@@ -9,10 +9,10 @@
 /// What officials key into one box, and what a text can be by its figures alone.
 namespace road {
 
-/// Why a bib cannot be entered; no reason when it can.
+/// Why a bib cannot be entered.
 struct Objection {
     int dorsal = 0; ///< 0 where no rider is meant
-    QString reason = {};
+    QString reason;
     bool isBarred = false; ///< for as long as his registration and his status stay as they are
     bool isAnswered = false; ///< the official has read it: the next bib is another one
 };
@@ -33,14 +33,14 @@ struct Key {
     QString text;
     bool acceptsTime = true; ///< Enter alone, unless none was proposed
     bool isGlued = false; ///< without Enter in front of it: the next bib, or figures too many
-    std::optional<Objection> objection = {}; ///< once it was checked as a bib
+    bool isChecked = false; ///< as a bib
+    std::optional<Objection> objection = {}; ///< nothing for a bib that can be entered
     ShownTime shown = ShownTime::kept; ///< of the box for times
 
     static Key read(const QString& text);
     /// From the box for times, which puts the colons in. A bib that is keyed there is a number.
     static Key readTime(const QString& text);
     int number() const { return text.toInt(); }
-    bool isNobodys() const { return objection && !objection->reason.isEmpty(); }
     bool endsWithTime() const;
     /// "01:00:00" in "7010000" or "010000". Empty where nobody can read one.
     QString wholeTime() const;

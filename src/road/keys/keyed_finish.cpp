@@ -98,7 +98,7 @@ private:
 
     bool mayComeIn(const Key& bib) const
     {
-        return bib.objection ? !bib.isNobodys() : bib.kind == Kind::number && form_.isOnTheRoad(bib.number());
+        return bib.isChecked ? !bib.objection : bib.kind == Kind::number && form_.isOnTheRoad(bib.number());
     }
 
     void beginNext(Attempt attempt, size_t key, bool isBibAgain, Attempts& longer) const
@@ -312,7 +312,7 @@ public:
             out.isTimeDoubtful = key.kind == Kind::unreadable || withColons(key.text) != out.time;
         }
         // The bib that was keyed in place of its rest reminds the official of what he has done.
-        if (next && !keys_[bib].isNobodys() && keys_[end - 1].kind != Kind::time) {
+        if (next && !keys_[bib].objection && keys_[end - 1].kind != Kind::time) {
             out.keyed.append(keys_[end].text);
             out.isTimeDoubtful |= next->time && keys_[*next->time].kind == Kind::enter;
         }
@@ -394,7 +394,7 @@ Reading read(const Keys& keys, const FinishForm& form, bool goesOn)
         isSame &= isSameFinish(keys, each.finishes.back(), last);
     }
     const bool isCertain = last.time && last.isClear && isSame;
-    const bool isOpen = !last.hasTime() && !keys[last.bib].isNobodys();
+    const bool isOpen = !last.hasTime() && !keys[last.bib].objection;
 
     Rest rest(keys, form);
     for (size_t i = 0; i + 1 < finishes.size(); ++i)

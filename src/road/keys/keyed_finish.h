@@ -8,9 +8,6 @@
 /// which they may have been meant, and those ways count that need the fewest slips.
 namespace road {
 
-inline constexpr int mostLaps = 99;
-inline constexpr int fewLapsLost = 2; ///< by somebody in most races
-
 /// How finishes are keyed in this race, and who may come in.
 struct FinishForm {
     enum class Laps {

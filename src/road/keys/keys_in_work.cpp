@@ -11,13 +11,14 @@ KeysInWork::KeysInWork(const ArrivalBook& book)
 {
 }
 
-Reading KeysInWork::readOn(const Key& key, const std::function<Objection(const Key&)>& objectionTo)
+Reading KeysInWork::readOn(const Key& key, const std::function<std::optional<Objection>(const Key&)>& objectionTo)
 {
     keys_.push_back(key);
     Reading reading = read(keys_, form());
-    while (!keys_[reading.last.bib].objection) {
+    while (!keys_[reading.last.bib].isChecked) {
         Key& bib = keys_[reading.last.bib];
         bib.objection = objectionTo(bib);
+        bib.isChecked = true;
         reading = read(keys_, form());
     }
     return reading;
@@ -43,13 +44,13 @@ void KeysInWork::forget()
 FinishForm::Laps KeysInWork::likelihoodOf(int laps, int dorsal) const
 {
     using Laps = FinishForm::Laps;
-    if (laps > mostLaps || !book_.mayRide(laps, dorsal))
+    if (!mayHaveRidden(book_, laps, dorsal))
         return Laps::impossible;
-    if (!book_.mayLose(laps, dorsal))
+    if (!mayHaveLost(book_, laps, dorsal))
         return Laps::ridden;
     const auto isKeyedAgain
         = [&](const Key& bib, const Key& behind) { return bib.number() == dorsal && behind.number() == laps; };
-    if (mayHaveLost(book_, laps, dorsal) || !book_.isOnTheRoad(laps)
+    if (areLikelyLost(book_, laps, dorsal) || !book_.isOnTheRoad(laps)
         || std::ranges::adjacent_find(before_, isKeyedAgain) != before_.end())
         return Laps::usual;
     return laps == dorsal ? Laps::impossible : Laps::doubtful;

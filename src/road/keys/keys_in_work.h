@@ -16,7 +16,7 @@ public:
     const Key& last() const { return keys_.back(); }
 
     /// Once `key` has followed. Each bib on which it depends is checked once.
-    Reading readOn(const Key& key, const std::function<Objection(const Key& bib)>& objectionTo);
+    Reading readOn(const Key& key, const std::function<std::optional<Objection>(const Key& bib)>& objectionTo);
     /// The official turns to something else.
     Reading readToTheEnd() const;
     /// As if Enter had not been forgotten.

@@ -41,18 +41,18 @@ void AcceptedRiders::accept(int dorsal)
     riders_ = arrivals().crossingWith(dorsal);
 }
 
-Objection AcceptedRiders::comprobacions(const Key& key)
+std::optional<Objection> AcceptedRiders::comprobacions(const Key& key)
 {
     if (key.kind != Key::Kind::number)
         return objectionToText(key.text);
     try {
         return objectionToBib(key.number());
     } catch (const platform::Failure& failure) { // of the drive; he stays named until it answers
-        return {key.number(), QString("%1: %2").arg(key.number()).arg(failure.message())};
+        return Objection{key.number(), QString("%1: %2").arg(key.number()).arg(failure.message())};
     }
 }
 
-Objection AcceptedRiders::objectionToBib(int dorsal)
+std::optional<Objection> AcceptedRiders::objectionToBib(int dorsal)
 {
     if (!book_.isInRace(dorsal))
         book_.catchUp(); // he may just have been registered
@@ -71,7 +71,7 @@ Objection AcceptedRiders::objectionToBib(int dorsal)
         return {};
     }
     if (fault)
-        return {dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), true};
+        return Objection{dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), true};
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     if (hasArrived
@@ -80,8 +80,9 @@ Objection AcceptedRiders::objectionToBib(int dorsal)
             riders_.clear(); // he has come in, and stays so
             return {};
         }
-        return {dorsal, text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")",
-            false, !official_.typesOn()};
+        return Objection{dorsal,
+            text::finishNotEntered.with(dorsal).chopped(1) + " (" + text::dorsalJaEntrat.trimmed() + ")", false,
+            !official_.typesOn()};
     }
     riders_ = riders;
     return {};

@@ -19,8 +19,8 @@ public:
     /// Another computer may have entered him since.
     bool isStillSo(int dorsal) const;
 
-    /// Why the bib may not be entered; asks when its rider has arrived already.
-    Objection comprobacions(const Key& key);
+    /// Nothing for a bib that may be entered. Asks when its rider has arrived already.
+    std::optional<Objection> comprobacions(const Key& key);
     /// It has been checked before.
     void accept(int dorsal);
     /// Whose time may stand in place of a bib: that of the chosen row, else the latest one.
@@ -30,7 +30,7 @@ private:
     const racedata::Arrivals& arrivals() const { return book_.arrivals(); }
     /// For the question whether he is meant once more.
     QString whatBecomesOfArrival(const racedata::Finisher& rider) const;
-    Objection objectionToBib(int dorsal);
+    std::optional<Objection> objectionToBib(int dorsal);
     Objection objectionToText(const QString& text) const;
 
     ArrivalBook& book_;

@@ -62,10 +62,10 @@ void KeyedNewcomers::enterDorsal(const QString& text)
     boxes_ = {};
     if (text.isEmpty())
         return;
-    const Objection objection = isTimeElsewhere(text) && notices_.refusals.lastAwaitsTime()
-        ? Objection()
+    const auto objection = isTimeElsewhere(text) && notices_.refusals.lastAwaitsTime()
+        ? std::nullopt
         : accepted_.comprobacions(Key::read(text));
-    if (isTimeElsewhere(text) || !objection.reason.isEmpty())
+    if (isTimeElsewhere(text) || objection)
         return refuseBibAlone(text, objection);
     if (accepted_.riders().empty())
         return; // nothing is to be done
@@ -81,18 +81,18 @@ void KeyedNewcomers::enterBibAlone(int dorsal)
         notices_.refusals.add(before->dorsal, text::lapsOrNextFinisher.with(dorsal, before->dorsal));
 }
 
-void KeyedNewcomers::refuseBibAlone(const QString& text, const Objection& objection)
+void KeyedNewcomers::refuseBibAlone(const QString& text, const std::optional<Objection>& objection)
 {
-    if (objection.reason.isEmpty())
-        notices_.problem = notices_.refusals.addKeyed(text);
+    if (objection)
+        notices_.refuse(*objection);
     else
-        notices_.refuse(objection);
+        notices_.problem = notices_.refusals.addKeyed(text);
     if (list_.showsWithdrawn)
         return;
     if (isTimeElsewhere(text)) {
         notices_.remark = text::timesAreOff;
         nameLapsThatCameIn();
-    } else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection.dorsal))
+    } else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection->dorsal))
         notices_.problem = notices_.refusals.addConsequence(text::lapsOfTheOneBefore.with(before->dorsal));
 }
 
@@ -102,7 +102,7 @@ void KeyedNewcomers::nameLapsThatCameIn()
     if (!latest || !before || latest->dorsal == picked_ || !book_.areLapsTyped())
         return;
     constexpr int laps = 1; // his time may be wrong as well
-    if (mayHaveLost(book_, latest->dorsal, before->dorsal))
+    if (areLikelyLost(book_, latest->dorsal, before->dorsal))
         notices_.refusals.add(before->dorsal, text::lapsOrNextFinisher.with(latest->dorsal, before->dorsal), laps);
 }
 
@@ -120,7 +120,7 @@ void KeyedNewcomers::awaitTimeAgain()
 {
     boxes_.focus = FinishBox::temps; // in the box for hundredths the next bib would pass for them
     Key bib = Key::read(boxes_.dorsal);
-    bib.objection = Objection();
+    bib.isChecked = true;
     keys_.startWith(bib);
     if (book_.kind().circuit)
         keys_.add(keyOf(FinishBox::voltes, boxes_.voltes));
@@ -155,6 +155,7 @@ void KeyedNewcomers::refuseKey(const QString& text, const Objection& objection)
     notices_.confirmRefusals();
     notices_.refuse(objection);
     Key key = Key::read(text);
+    key.isChecked = true;
     key.objection = objection;
     keys_.startWith(key);
 }
@@ -326,11 +327,11 @@ void KeyedNewcomers::complete(std::optional<RaceTime> time, ShownTime shown)
 
 bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime shown)
 {
-    const Objection objection
-        = accepted_.isStillSo(dorsal) ? Objection() : accepted_.comprobacions(Key::read(QString::number(dorsal)));
-    if (!objection.reason.isEmpty()) {
-        boxes_.temps.isEmpty() ? notices_.refuse(objection)
-                               : notices_.refuseTyped(dorsal, boxes_.temps, objection.reason);
+    const auto objection
+        = accepted_.isStillSo(dorsal) ? std::nullopt : accepted_.comprobacions(Key::read(QString::number(dorsal)));
+    if (objection) {
+        boxes_.temps.isEmpty() ? notices_.refuse(*objection)
+                               : notices_.refuseTyped(dorsal, boxes_.temps, objection->reason);
         keys_.forget();
         boxes_ = {};
         return false;

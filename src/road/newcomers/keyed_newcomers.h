@@ -65,7 +65,8 @@ private:
 
     /// Whoever is used to typing laps behind each bib may go on with them, and they pass for the next finisher.
     void enterBibAlone(int dorsal);
-    void refuseBibAlone(const QString& text, const Objection& objection);
+    /// Without an `objection` it is the time of whoever was refused last.
+    void refuseBibAlone(const QString& text, const std::optional<Objection>& objection);
     /// Whoever goes on with times has typed laps in front of them, and these have passed for a bib.
     void nameLapsThatCameIn();
     bool mayBeLapsLost(int dorsal) const;

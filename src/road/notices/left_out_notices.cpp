@@ -26,8 +26,7 @@ void LeftOutNotices::name(const LeftOut& rider, const Key& bib, bool isLaps)
 {
     nameWhoseHundredths(rider, bib.text);
     const platform::Text& missing = isLaps ? text::lapsMayBeBib : text::finishNotEntered;
-    notices_.refuse(
-        bib.isNobodys() ? *bib.objection : Objection(bib.number(), missing.with(bib.number())), rider.keyed);
+    notices_.refuse(bib.objection.value_or(Objection(bib.number(), missing.with(bib.number()))), rider.keyed);
     if (list_.corrects())
         return; // it is of somebody who has come in already
     if (!rider.time.isEmpty())
