@@ -1,5 +1,6 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/master_comparison.h"

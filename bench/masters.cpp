@@ -2,7 +2,7 @@
 #include "common/office/installation.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/masters/licence_files.h"
 #include "riders/entry/club_search.h"
 #include "riders/entry/rider_search.h"

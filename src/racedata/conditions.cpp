@@ -146,4 +146,9 @@ int posaCamp(platform::Transaction& transaction, const QString& table, const QSt
         riders.valuesBehind({value}));
 }
 
+int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders)
+{
+    return transaction.run("DELETE FROM " + platform::quotedName(table) + riders.where(), riders.values);
+}
+
 }

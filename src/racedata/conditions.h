@@ -45,4 +45,7 @@ int countRows(const platform::Database& database, const QString& table, const Co
 int posaCamp(platform::Transaction& transaction, const QString& table, const QString& column,
     const platform::Value& value, const Condition& riders = {});
 
+/// Deletes the riders; the number of rows.
+int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders);
+
 }

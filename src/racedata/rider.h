@@ -4,6 +4,7 @@
 namespace racedata {
 
 inline constexpr int highestBib = 9999;
+inline constexpr qsizetype longestBib = 4; ///< in figures
 inline constexpr int startsBehindAll = 9999;
 
 /// A row of the registration list, with every result of the rider. The tables of licence

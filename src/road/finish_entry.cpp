@@ -1,7 +1,7 @@
 #include "road/finish_entry.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "road/notices/bib_check.h"
 #include "road/notices/result_remarks.h"

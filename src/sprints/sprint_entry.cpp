@@ -1,7 +1,7 @@
 #include "sprints/sprint_entry.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "sprints/texts.h"
 
 namespace sprints {

@@ -6,6 +6,8 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/bibs/bib_rules.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "racedata/bibs/bib_rules.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/registration.h"
 
 /// Bibs in bulk: files that carry them from race to race, and numbering a list anew.
 namespace racedata {

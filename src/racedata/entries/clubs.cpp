@@ -5,7 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/same_club.h"
 
 namespace racedata {

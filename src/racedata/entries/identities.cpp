@@ -1,7 +1,7 @@
 #include "racedata/entries/identities.h"
 
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 
 #include <QRegularExpression>
 
@@ -10,8 +10,6 @@
 namespace racedata {
 
 namespace {
-
-const QString withoutSanction = "00:00:0000";
 
 /// "1234" of "1234X", and "X1234" of a foreigner's "X1234B"; empty for other codes.
 QString figuresOf(const QString& code)
@@ -169,34 +167,6 @@ void renewMakeshift(Rider& rider, const std::function<bool(const QString& number
     for (QString* code : {&rider.llicencia, &rider.codiUCI})
         if (*code == before)
             *code = rider.DNI;
-}
-
-int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders)
-{
-    return transaction.run("DELETE FROM " + platform::quotedName(table) + riders.where(), riders.values);
-}
-
-Condition noPreinscrits()
-{
-    return {"trim(preinscrito)=''", {}};
-}
-
-void posaSancio(
-    platform::Transaction& transaction, const QString& table, const Condition& riders, std::optional<QDate> end)
-{
-    posaCamp(transaction, table, "hora", end ? end->toString("dd/MM/yyyy") : withoutSanction, riders);
-}
-
-void completaCodisAmbDNI(platform::Transaction& transaction, const QString& table)
-{
-    for (const QString column : {"codiUCI", "llicencia"})
-        transaction.run(
-            "UPDATE " + platform::quotedName(table) + " SET " + column + "=DNI WHERE " + column + "='' AND DNI<>''");
-}
-
-int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& table)
-{
-    return transaction.run("UPDATE " + platform::quotedName(table) + " SET DNI=llicencia WHERE llicencia<>''");
 }
 
 }

@@ -7,23 +7,9 @@
 
 #include <functional>
 
-/// Changes to a table of riders that go by who somebody is: deleting and sanctioning riders, filling in
-/// identity number (DNI), licence and UCI code. Riders picked from a
-/// list are addressed by their id; a condition on an empty number matches nobody.
+/// The numbers by which a rider is known: identity number (DNI), licence and UCI code. Some are written otherwise in
+/// another list, and some are only made up.
 namespace racedata {
-
-int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders);
-/// "Not pre-registered" is whoever has no mark, be it empty or blank.
-Condition noPreinscrits();
-
-/// Sets the last day of a sanction, or lifts it.
-void posaSancio(
-    platform::Transaction& transaction, const QString& table, const Condition& riders, std::optional<QDate> end);
-
-/// An empty UCI code or licence takes the identity number.
-void completaCodisAmbDNI(platform::Transaction& transaction, const QString& table);
-/// The identity number becomes the licence, where there is one.
-int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& table);
 
 /// "4567X" as "4567": at most five characters at the end may be something else than digits.
 QString withoutLastLetters(const QString& DNI);

@@ -1,7 +1,7 @@
 #include "racedata/entries/letters.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 
 namespace racedata {
 
@@ -62,6 +62,18 @@ int posaNacioUCI(platform::Transaction& transaction, const QString& table)
 {
     return transaction.run("UPDATE " + platform::quotedName(table)
         + " SET nacio=upper(substr(codiUCI,1,3)) WHERE codiUCI GLOB '[A-Za-z][A-Za-z][A-Za-z]*'");
+}
+
+void completaCodisAmbDNI(platform::Transaction& transaction, const QString& table)
+{
+    for (const QString column : {"codiUCI", "llicencia"})
+        transaction.run(
+            "UPDATE " + platform::quotedName(table) + " SET " + column + "=DNI WHERE " + column + "='' AND DNI<>''");
+}
+
+int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& table)
+{
+    return transaction.run("UPDATE " + platform::quotedName(table) + " SET DNI=llicencia WHERE llicencia<>''");
 }
 
 int copiaColumna(platform::Transaction& transaction, const QString& table, const QString& target, const QString& source)

@@ -20,6 +20,11 @@ QString withCapitals(const QString& name);
 /// The nation from the UCI code, where that begins with one; the number of riders.
 int posaNacioUCI(platform::Transaction& transaction, const QString& table);
 
+/// An empty UCI code or licence takes the identity number.
+void completaCodisAmbDNI(platform::Transaction& transaction, const QString& table);
+/// The identity number becomes the licence, where there is one.
+int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& table);
+
 int copiaColumna(
     platform::Transaction& transaction, const QString& table, const QString& target, const QString& source);
 

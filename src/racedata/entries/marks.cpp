@@ -110,6 +110,11 @@ Condition rowsOf(const Rider& rider)
             && Condition{"nom=? AND cognom1=? AND cognom2=?", {rider.nom, rider.cognom1, rider.cognom2}});
 }
 
+Condition noPreinscrits()
+{
+    return {"trim(preinscrito)=''", {}};
+}
+
 QString commutada(const QString& column, const QString& value)
 {
     struct Pair {

@@ -11,6 +11,9 @@ namespace racedata {
 /// His own row, and the others of one who was entered twice, as for two races of a day: same licence, same name.
 Condition rowsOf(const Rider& rider);
 
+/// "Not pre-registered" is whoever has no mark, be it empty or blank.
+Condition noPreinscrits();
+
 /// What a click turns the mark into. Anything that is not the mark counts as unmarked.
 QString commutada(const QString& column, const QString& value);
 

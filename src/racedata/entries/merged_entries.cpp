@@ -7,6 +7,7 @@
 #include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/differences.h"
 
 #include <QHash>

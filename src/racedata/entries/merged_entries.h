@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/entries/registration.h"
+#include "racedata/bibs/bib_rules.h"
 
 /// What one registration list takes from another with the same riders: of an earlier stage, or on another computer. The
 /// source is only read.

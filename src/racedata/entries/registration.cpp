@@ -3,43 +3,19 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
-#include "platform/text/codepage.h"
-#include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
-#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/sanctions.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/kind_rules.h"
-#include "racedata/laps/lap_setup.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
-
-#include <QRegularExpression>
 
 namespace racedata {
 
 using platform::Database;
 
 namespace {
-
-std::optional<Rider> firstRider(const Database& database, const QString& table, const Condition& condition)
-{
-    auto found = readRows<Rider>(
-        database, table, entryColumns(), condition.where() + " ORDER BY id LIMIT 1", condition.values);
-    if (found.empty())
-        return {};
-    return std::move(found.front());
-}
-
-/// Nothing for a text that finds nobody.
-std::optional<Condition> keyCondition(Field key, const QString& text)
-{
-    if (key == Field::dorsal) {
-        const auto bib = platform::parseWhole(text);
-        return bib && *bib > 0 ? std::optional(Condition{"dorsal=?", {*bib}}) : std::nullopt;
-    }
-    const QString sought = tidied(text).trimmed();
-    return sought.isEmpty() ? std::nullopt : std::optional(Condition{columnOf(key) + "=?", {sought}});
-}
 
 /// "El corredor amb dorsal 12 - VIDAL,Oriol"
 QString named(const Rider& rider)
@@ -140,104 +116,6 @@ void addWithSecondTry(platform::Transaction& transaction, const QString& table, 
 
 }
 
-QString columnOf(Field field)
-{
-    static const std::array names = {"dorsal", "llicencia", "DNI", "codiUCI", "nTransponder", "club", "hora"};
-    return names.at(size_t(field));
-}
-
-std::optional<Rider> findRider(const Database& database, const QString& table, Field key, const QString& text)
-{
-    const auto sought = keyCondition(key, text);
-    return sought ? firstRider(database, table, *sought) : std::nullopt;
-}
-
-std::optional<Rider> findRider(const Database& database, const QString& table, int id)
-{
-    return firstRider(database, table, Condition::rider(id));
-}
-
-std::optional<Rider> findByOtherWriting(
-    const Database& database, const QString& table, const QString& DNI, const common::CategorySet& categories)
-{
-    return firstRider(database, table,
-        Condition::riders(ridersByIdentity(database, table, DNI)) && Condition::categories(categories));
-}
-
-std::vector<Rider> ridersWithBib(const Database& database, const QString& table, int dorsal)
-{
-    if (dorsal <= 0)
-        return {};
-    return readRows<Rider>(database, table, entryColumns(), "WHERE dorsal=? ORDER BY copa,id", {dorsal});
-}
-
-std::optional<Rider> buscaCorredorInscripcio(
-    const Database& database, const QString& table, const QString& typed, const common::CategorySet& categories)
-{
-    constexpr int aboveBibs = 10000;
-    const auto number = platform::parseWhole(typed);
-    for (const Field key : {Field::dorsal, Field::llicencia, Field::DNI, Field::codiUCI, Field::nTransponder}) {
-        if (key == Field::dorsal && (!number || *number >= aboveBibs))
-            continue;
-        const auto sought = keyCondition(key, typed);
-        if (!sought)
-            continue;
-        if (auto found = firstRider(database, table, *sought && Condition::categories(categories)))
-            return found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
-    }
-    auto found = findByOtherWriting(database, table, typed, categories);
-    return found && found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
-}
-
-EntryRules EntryRules::of(const common::Race& race)
-{
-    const common::RegistreCursa& record = race.record();
-    EntryRules entry{
-        race.kind(), record.maximCorredorsEquip, {}, zuzazivCategories(race.database(), record.categoriaCursa)};
-    auto [by, races] = racesToRegister(race, entry.admitted);
-    if (by != RacesToRegister::By::number)
-        entry.races = std::move(races);
-    std::erase_if(entry.races, [](const EventRace& each) { return each.categories.isEmpty(); });
-    entry.mayRepeat = rules::mayRepeatBibs.holdsFor(race.kind()) && record.dorsalsRepetits == 1;
-    const auto isTimeTrial = [&](const EventRace& each) {
-        const common::RaceKind its = kindOfRace(race, each.number);
-        return rules::startsApart.holdsFor(its) && !rules::withoutTiming.holdsFor(its);
-    };
-    const bool areGroupsOfOneRace = usesLapSetup(race) && record.particioProves < 2;
-    entry.areRacesTimedTogether = areGroupsOfOneRace || std::ranges::any_of(entry.races, isTimeTrial);
-    return entry;
-}
-
-const EventRace* EntryRules::raceOf(const Rider& rider) const
-{
-    const auto race = std::ranges::find_if(races, [&](const EventRace& each) { return each.has(rider); });
-    return race == races.end() ? nullptr : &*race;
-}
-
-Condition EntryRules::sharingBibs() const
-{
-    return areRacesTimedTogether ? Condition() : Condition::categories(categories) || withoutRace();
-}
-
-common::CategorySet EntryRules::raced() const
-{
-    common::CategorySet raced;
-    if (!rules::bibsReturnInOtherRaces.holdsFor(kind))
-        for (const EventRace& race : races)
-            raced = raced.with(race.categories);
-    return raced.isEmpty() ? admitted : raced;
-}
-
-Condition EntryRules::withoutRace() const
-{
-    return !Condition::categories(raced());
-}
-
-int EntryRules::ridersPerBib() const
-{
-    return common::ridersPerBib(kind);
-}
-
 std::optional<Finding> comprovaDorsalRepetit(
     const Database& database, const QString& table, const Rider& rider, const EntryRules& inView)
 {
@@ -286,7 +164,7 @@ std::optional<Finding> comprovaDNIRepetit(const Database& database, const QStrin
         return same;
     const QList<int> alike = ridersByIdentity(database, table, rider.DNI);
     // Whoever only gets the letter that he lacked may stand there once for each race.
-    const auto other = alike.contains(rider.id) ? std::nullopt : firstRider(database, table, Condition::riders(alike));
+    const auto other = alike.contains(rider.id) ? std::nullopt : findRider(database, table, Condition::riders(alike));
     return other ? std::optional(about(*other, fault)) : std::nullopt;
 }
 
@@ -301,7 +179,7 @@ std::optional<Finding> comprovaTransponderRepetit(const common::Race& event, con
     const QString code = tidied(rider.nTransponder).trimmed();
     if (code.isEmpty() || code == u"0")
         return {};
-    const auto other = firstRider(event.database(), tables::riders,
+    const auto other = findRider(event.database(), tables::riders,
         ridingWith(event, rider)
             && Condition{"nTransponder=? AND id<>? AND dorsal<>?", {code, rider.id, rider.dorsal}});
     return other ? std::optional(about(
@@ -327,12 +205,6 @@ std::optional<Finding> comprovaMaximEquip(
             .arg(text::corredorsInscrits.trimmed())};
 }
 
-std::optional<QDate> fiSancio(const QString& hora)
-{
-    const QDate end = QDate::fromString(hora.trimmed(), "dd/MM/yyyy");
-    return end.isValid() ? std::optional(end) : std::nullopt;
-}
-
 std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
 {
     const auto end = fiSancio(holder.hora);
@@ -343,129 +215,6 @@ std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
         text::comprovahoCalBorraLInscripcio1994.trimmed()}
                                 .join(u' ');
     return Finding{Field::sancio, Weight::warning, text::controlDeCorredorsSancionats, message};
-}
-
-int buscaUltimDorsal(const Database& database, const QString& table, const common::CategorySet& categories)
-{
-    const Condition among = Condition::categories(categories);
-    return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
-}
-
-bool haveRacesOwnBibs(const Database& database, const QString& table, const EntryRules& rules)
-{
-    if (rules.areRacesTimedTogether || rules.races.size() < 2)
-        return false;
-    std::vector<QSet<int>> ofRaces;
-    QHash<int, int> races; // in which a bib is worn
-    for (const EventRace& race : rules.races) {
-        ofRaces.push_back(dorsals(database, table, race.condition() && Condition{"dorsal>0", {}}));
-        for (const int bib : ofRaces.back())
-            ++races[bib];
-    }
-    int racesThatTell = 0;
-    for (const QSet<int>& worn : ofRaces) {
-        const auto common = std::ranges::count_if(worn, [&](int bib) { return races[bib] > 1; });
-        if (common == worn.size() && common < 2) // none yet, or a single one, which may be mistyped
-            continue;
-        if (2 * common > worn.size())
-            return true;
-        ++racesThatTell;
-    }
-    return racesThatTell < 2 && rules::bibsReturnInOtherRaces.holdsFor(rules.kind);
-}
-
-Condition sharingNewBibs(const Database& database, const QString& table, const EntryRules& rules)
-{
-    return haveRacesOwnBibs(database, table, rules) ? rules.sharingBibs() : Condition();
-}
-
-QSet<int> dorsals(const Database& database, const QString& table, const Condition& riders)
-{
-    const auto worn = database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + riders.where(),
-        riders.values, [](const platform::Row& row) { return row.number(0); });
-    return {worn.begin(), worn.end()};
-}
-
-int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& rules)
-{
-    const Condition among = sharingNewBibs(database, table, rules) && Condition{"dorsal>?", {above}};
-    const QSet<int> taken = dorsals(database, table, among) + rules.bibsToCome;
-    int free = above + 1;
-    while (taken.contains(free))
-        ++free;
-    return free;
-}
-
-std::vector<int> dorsalsRepetits(const Database& database, const QString& table, const EntryRules& rules)
-{
-    const Condition among = rules.sharingBibs() && Condition{"dorsal>0", {}};
-    platform::Values values = among.values;
-    values.push_back(rules.ridersPerBib());
-    return database.read("SELECT dorsal FROM " + platform::quotedName(table) + among.where()
-            + " GROUP BY dorsal HAVING count(*)>? ORDER BY dorsal",
-        values, [](const platform::Row& row) { return row.number(0); });
-}
-
-QString freeLeg(const std::vector<Rider>& team)
-{
-    for (char16_t leg = u'a';; ++leg)
-        if (std::ranges::find(team, QString(leg), &Rider::copa) == team.end())
-            return QString(leg);
-}
-
-NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
-{
-    const int last = buscaUltimDorsal(database, table, rules.categories);
-    const int next = buscaDorsalLliure(database, table, last, rules);
-    if (!rules::isRelay.holdsFor(rules.kind))
-        return {next, {}};
-    const auto team = ridersWithBib(database, table, last);
-    if (team.empty() || int(team.size()) >= rules.ridersPerBib())
-        return {next, "a"};
-    return {last, freeLeg(team)};
-}
-
-QString withoutGroups(const QString& text)
-{
-    static const QRegularExpression inGroups(R"(^\s*(\+?[0-9]+|\(\+[0-9]+\))(\s+[0-9]+)+\s*$)");
-    const QString number = inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
-    return number.size() > longestBib ? number : text; // else they are bibs
-}
-
-QString tidied(const QString& text)
-{
-    QString result = platform::withoutApostrophes(text);
-    while (result.endsWith(u' '))
-        result.chop(1);
-    return result;
-}
-
-void fillIn(QString& text, const QString& otherwise)
-{
-    if (text.trimmed().isEmpty())
-        text = otherwise;
-}
-
-void tidy(Rider& rider, const Columns<Rider>& columns)
-{
-    for (const auto* column : columns) {
-        const auto* member = std::get_if<QString Rider::*>(&column->member);
-        if (!member)
-            continue;
-        QString& text = rider.*(*member);
-        if (text.size() > column->width)
-            text = withoutGroups(text);
-        // Cut first: the last character that fits may be a blank.
-        if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
-            text = tidied(text.left(column->width));
-    }
-    takeSexFromCategory(rider);
-}
-
-Rider tidied(Rider rider)
-{
-    tidy(rider, entryColumns());
-    return rider;
 }
 
 void afegeixCorredor(platform::Transaction& transaction, const QString& table, Rider& rider)

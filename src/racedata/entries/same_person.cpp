@@ -1,6 +1,7 @@
 #include "racedata/entries/same_person.h"
 
 #include "common/values/names.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/same_club.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/entries/registration.h"
+#include "racedata/entries/find_rider.h"
 
 /// Who is one person in the races of a season, or in a race and a master. Of whole lists `paired_riders.h` says it.
 namespace racedata {

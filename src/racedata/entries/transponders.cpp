@@ -3,7 +3,7 @@
 #include "common/race/race_folder.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 
 namespace racedata {
 

@@ -2,8 +2,8 @@
 
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 
 namespace racedata {

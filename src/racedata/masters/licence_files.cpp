@@ -6,7 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "racedata/backups.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/masters/licence_lines.h"
 #include "racedata/texts.h"
 

@@ -1,10 +1,11 @@
 #pragma once
 #include "common/office/installation.h"
+#include "common/race/race.h"
 #include "common/stored_names.h"
 #include "common/values/category_set.h"
 #include "common/values/names.h"
 #include "platform/machine/worker.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/find_rider.h"
 
 #include <future>
 #include <map>

@@ -1,6 +1,6 @@
 #include "racedata/masters/ranking_points.h"
 
-#include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 
 namespace racedata {
 

@@ -7,6 +7,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/letters.h"
+#include "racedata/entries/tidied.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"

@@ -2,8 +2,8 @@
 
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/entries/tidied.h"
 
 #include <QRegularExpression>
 

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 

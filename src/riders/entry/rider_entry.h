@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/entries/registration.h"
 #include "riders/entry/entry_offer.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/entry/master_difference.h"

@@ -1,6 +1,7 @@
 // Lists of identity numbers, whose riders are entered as the masters have them.
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/registration.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/keyed_files.h"

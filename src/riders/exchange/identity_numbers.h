@@ -1,6 +1,5 @@
 #pragma once
 #include "racedata/entries/identities.h"
-#include "racedata/entries/registration.h"
 #include "riders/exchange/import.h"
 #include "riders/texts.h"
 

@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/change_of_riders.h"

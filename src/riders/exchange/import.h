@@ -2,7 +2,7 @@
 #include "common/office/installation.h"
 #include "platform/reached.h"
 #include "platform/text/text.h"
-#include "racedata/entries/registration.h"
+#include "racedata/bibs/bib_rules.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
 #include "riders/entry/entry_offer.h"

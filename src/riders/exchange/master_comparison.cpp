@@ -1,5 +1,6 @@
 #include "riders/exchange/master_comparison.h"
 
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_person.h"

@@ -1,6 +1,7 @@
 // The files of the MS-DOS program.
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"
+#include "racedata/entries/tidied.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"

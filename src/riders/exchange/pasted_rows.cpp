@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/tidied.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"

@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "common/office/list_format.h"
 #include "common/values/names.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/sanctions.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
 

@@ -1,7 +1,7 @@
 #include "riders/list/list_filters.h"
 
 #include "capture/texts.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/sanctions.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/values/names.h"
 #include "common/values/ordering.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/sanctions.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 

@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/tidied.h"
 #include "riders/entry/entered_already.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"

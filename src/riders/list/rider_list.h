@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/entries/registration.h"
+#include "racedata/bibs/bib_rules.h"
 #include "riders/list/list_filters.h"
 #include "riders/list/list_races.h"
 #include "riders/list/list_setting.h"

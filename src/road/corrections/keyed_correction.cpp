@@ -2,7 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/find_rider.h"
 #include "results/texts.h"
 #include "road/keys/laps_lost.h"
 #include "road/notices/result_remarks.h"

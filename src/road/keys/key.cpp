@@ -1,7 +1,7 @@
 #include "road/keys/key.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 
 #include <QRegularExpression>
 

@@ -2,7 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "road/keys/laps_lost.h"
 #include "road/kind_rules.h"
 #include "road/notices/result_remarks.h"

@@ -1,7 +1,7 @@
 #include "road/notices/bib_check.h"
 
 #include "common/stored_names.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/event_race.h"
 #include "riders/texts.h"
 #include "road/arrivals/arrival_book.h"

@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/time_text.h"
 #include "timetrial/texts.h"

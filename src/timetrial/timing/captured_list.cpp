@@ -2,7 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "timetrial/texts.h"
 
 #include <algorithm>

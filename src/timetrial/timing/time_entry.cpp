@@ -1,6 +1,6 @@
 #include "timetrial/timing/time_entry.h"
 
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 
 namespace timetrial {
 

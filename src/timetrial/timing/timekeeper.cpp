@@ -1,7 +1,7 @@
 #include "timetrial/timing/timekeeper.h"
 
 #include "platform/attempted.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"

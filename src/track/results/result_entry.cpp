@@ -2,7 +2,7 @@
 
 #include "common/values/with_colons.h"
 #include "platform/failure.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "racedata/timing/time_text.h"
 #include "racedata/track/event_ranking.h"
 #include "riders/texts.h"

@@ -1,8 +1,12 @@
+#include "racedata/bibs/bib_rules.h"
 #include "racedata/bibs/bibs.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/identities.h"
+#include "racedata/conditions.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"
+#include "racedata/entries/sanctions.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 

@@ -1,5 +1,6 @@
 #include "racedata/bibs/bibs.h"
 #include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 
 #include "platform/failure.h"
 #include "support/office.h"

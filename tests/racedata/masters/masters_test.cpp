@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
 #include "support/killed.h"
 #include "support/office.h"

@@ -1,6 +1,6 @@
 #include "platform/failure.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/identities.h"
+#include "racedata/entries/letters.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes_fixture.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/files/files.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/exchange/rider_files.h"

@@ -9,7 +9,6 @@
 #include "platform/failure.h"
 #include "platform/text/listed.h"
 #include "platform/ui/windows/placement.h"
-#include "racedata/entries/registration.h"
 
 #include <QElapsedTimer>
 #include <QLineEdit>

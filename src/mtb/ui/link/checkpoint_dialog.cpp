@@ -6,7 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/ui/controls/options.h"
 #include "platform/ui/grids/grid.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "timetrial/texts.h"

@@ -6,7 +6,7 @@
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/sanctions.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>

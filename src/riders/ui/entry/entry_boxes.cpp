@@ -2,7 +2,7 @@
 
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "riders/entry/entry_rules.h"
 

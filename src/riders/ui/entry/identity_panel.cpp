@@ -3,6 +3,7 @@
 #include "capture/texts.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/letters.h"
+#include "racedata/entries/tidied.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>

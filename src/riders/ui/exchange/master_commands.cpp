@@ -2,7 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/ui/operator/background.h"
-#include "racedata/entries/identities.h"
+#include "racedata/conditions.h"
 #include "racedata/masters/merging.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/taula_presentacio.h"

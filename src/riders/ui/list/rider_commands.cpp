@@ -4,6 +4,7 @@
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
+#include "racedata/entries/registration.h"
 #include "racedata/ranking/classification.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/list/list_remarks.h"

@@ -5,7 +5,7 @@
 #include "common/ui/leave_unstored.h"
 #include "common/values/names.h"
 #include "platform/ui/boxes/enter_key.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "riders/texts.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"

@@ -15,6 +15,8 @@
 #include "shell/series.h"
 #include "shell/texts.h"
 
+#include <QSet>
+
 namespace shell {
 
 using platform::Command;

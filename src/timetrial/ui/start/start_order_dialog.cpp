@@ -6,7 +6,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/start/start_dialogs.h"

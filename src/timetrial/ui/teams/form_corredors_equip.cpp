@@ -8,7 +8,7 @@
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/figure.h"
 #include "platform/ui/grids/open_cell.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "timetrial/texts.h"

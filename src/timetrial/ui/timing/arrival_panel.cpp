@@ -2,7 +2,7 @@
 
 #include "capture/texts.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "results/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_dialog.h"

@@ -6,7 +6,7 @@
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chronometer_lines.h"
 

@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/registration.h"
+#include "racedata/rider.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>

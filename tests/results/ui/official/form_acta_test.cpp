@@ -6,6 +6,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/entry_box.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/masters.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"

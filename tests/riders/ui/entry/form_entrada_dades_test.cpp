@@ -2,6 +2,7 @@
 
 #include "platform/texts.h"
 #include "platform/ui/boxes/choice_box.h"
+#include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "support/desk/busy_official.h"

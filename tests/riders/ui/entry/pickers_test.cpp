@@ -1,4 +1,5 @@
 #include "platform/ui/windows/window.h"
+#include "racedata/entries/registration.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/entry/pick_rider.h"

@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/registration.h"
 #include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"

@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
+#include "racedata/entries/registration.h"
 #include "racedata/masters/masters.h"
 #include "racedata/masters/masters_copy.h"
 #include "shell/race_creation.h"

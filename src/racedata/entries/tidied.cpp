@@ -1,0 +1,53 @@
+#include "racedata/entries/tidied.h"
+
+#include "platform/text/codepage.h"
+#include "racedata/categories/category_of_rider.h"
+
+#include <QRegularExpression>
+
+namespace racedata {
+
+QString withoutGroups(const QString& text)
+{
+    static const QRegularExpression inGroups(R"(^\s*(\+?[0-9]+|\(\+[0-9]+\))(\s+[0-9]+)+\s*$)");
+    const QString number = inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
+    return number.size() > longestBib ? number : text; // else they are bibs
+}
+
+QString tidied(const QString& text)
+{
+    QString result = platform::withoutApostrophes(text);
+    while (result.endsWith(u' '))
+        result.chop(1);
+    return result;
+}
+
+void fillIn(QString& text, const QString& otherwise)
+{
+    if (text.trimmed().isEmpty())
+        text = otherwise;
+}
+
+void tidy(Rider& rider, const Columns<Rider>& columns)
+{
+    for (const auto* column : columns) {
+        const auto* member = std::get_if<QString Rider::*>(&column->member);
+        if (!member)
+            continue;
+        QString& text = rider.*(*member);
+        if (text.size() > column->width)
+            text = withoutGroups(text);
+        // Cut first: the last character that fits may be a blank.
+        if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
+            text = tidied(text.left(column->width));
+    }
+    takeSexFromCategory(rider);
+}
+
+Rider tidied(Rider rider)
+{
+    tidy(rider, entryColumns());
+    return rider;
+}
+
+}
