@@ -9,7 +9,7 @@
 #include "printing/columns.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
-#include "results/reports/team_scores.h"
+#include "results/run/team_scores.h"
 #include "results/texts.h"
 #include "setup/ties/team_groups.h"
 

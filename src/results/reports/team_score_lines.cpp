@@ -1,12 +1,12 @@
+#include "results/reports/team_score_lines.h"
+
 #include "common/values/names.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
-#include "results/reports/team_scores.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 
-/// The reports of who scored for whom.
 namespace results {
 
 using common::Title;
@@ -55,10 +55,11 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
 {
     constexpr int figures = 7;
     constexpr int width = 90;
+    const TeamColumns& columns = columnsOf(rules.ranking);
     ScoreLines lines{{titleLine(record), "", titles[Title::teamDetailsByPoints], ""}, {titleLine(record)}};
     for (const TeamScore& score : scores) {
         lines.report << fittedLeft(teamName(score.team), 77) + "Clas   Puntos" << printing::posaGuions(0, width);
-        const double points = score.team.*rules.columns.puntsChallenge;
+        const double points = score.team.*columns.puntsChallenge;
         if (score.unlisted && points == 0)
             continue;
         // The series counts whoever has enough scorers, and doesn't ask how many riders were on the list.
@@ -105,7 +106,7 @@ ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& ru
             lines.series << seriesLine(rider, rider.temps);
         }
         lines.report << blanks(width - 8) + QString(8, u'-')
-                     << (score.ranked ? score.team.*rules.columns.temps : text::noSeClasifica.in(language))
+                     << (score.ranked ? score.team.*columnsOf(rules.ranking).temps : text::noSeClasifica.in(language))
                             .rightJustified(width, u' ')
                      << "";
     }

@@ -7,8 +7,8 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/special.h"
-#include "results/reports/team_scores.h"
 #include "results/run/classification_run.h"
+#include "results/run/team_scores.h"
 
 #include <algorithm>
 #include <set>
@@ -55,10 +55,12 @@ std::set<TeamResult> resultsOf(const std::vector<Team>& teams)
 {
     std::set<TeamResult> results;
     for (const Team& team : teams)
-        for (const TeamColumns& columns : {firstTeamColumns, secondTeamColumns})
+        for (const auto ranking : {TeamRanking::first, TeamRanking::second}) {
+            const TeamColumns& columns = columnsOf(ranking);
             if (team.*columns.clasificacio > 0 || team.*columns.puntsChallenge != 0)
                 results.emplace(racedata::clubKey(team.club), team.*columns.clasificacio, team.*columns.puntsChallenge,
                     team.*columns.puntometro, team.*columns.numeroClas, team.*columns.temps, team.*columns.centesimes);
+        }
     return results;
 }
 

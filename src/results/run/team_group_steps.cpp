@@ -54,8 +54,9 @@ void rankScores(std::vector<TeamScore>& scores, const QString& order, int Team::
 }
 
 /// One of the two classifications by groups; the teams that it ranks.
-std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const ScoreRules& rules, bool byTime)
+std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const ScoreRules& rules, Brought brought)
 {
+    const bool byTime = brought == Brought::times;
     const QString two = rules.ranking == TeamRanking::second ? "2" : "";
     const auto riders = ridersForGroups(work, rules.ranking);
     std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams,
@@ -69,14 +70,15 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
     const QString first = byTime ? mostRiders + "temps" + two
         : rules.perPuntometre    ? mostRiders + "puntsChallenge" + two
                                  : "puntsChallenge" + two + " DESC";
-    rankScores(scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
+    rankScores(scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""),
+        columnsOf(rules.ranking).clasificacio);
     std::vector<Team> ranked;
     for (TeamScore& score : scores) {
         if (score.ranked)
             ranked.push_back(score.team);
         *teamOf(teams, score.team.club) = score.team;
     }
-    clearOfUnranked(teams, rules.columns);
+    clearOfUnranked(teams, rules.ranking);
     const auto lines = byTime ? timesLines : pointsLines;
     const RunSettings& settings = work.settings;
     addTexts(work, lines(scores, rules, settings.record, settings.titles, settings.language), rules.ranking);
@@ -85,17 +87,17 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
 
 /// The second classification, where the race has one. In a race by itself riders score within its own groups; they keep
 /// what those of the first have given them.
-std::vector<Team> rankSecond(Work& work, std::vector<Team>& teams, const setup::TeamGroups& groups, bool byTime)
+std::vector<Team> rankSecond(Work& work, std::vector<Team>& teams, const setup::TeamGroups& groups, Brought brought)
 {
     if (!groups.segona) {
         withoutScorers(work, TeamRanking::second);
         return {};
     }
     const RidersAtWork scoredInFirst = work.riders;
-    if (!byTime && work.settings.record.isOneDay())
+    if (brought == Brought::points && work.settings.record.isOneDay())
         puntsPerGrups(work, *groups.segona, groups.perPuntometre);
-    std::vector<Team> ranked = rankByGroups(
-        work, teams, {*groups.segona, secondTeamColumns, TeamRanking::second, groups.perPuntometre}, byTime);
+    std::vector<Team> ranked
+        = rankByGroups(work, teams, {*groups.segona, TeamRanking::second, groups.perPuntometre}, brought);
     work.riders = scoredInFirst;
     return ranked;
 }
@@ -154,9 +156,9 @@ void rankTeamsByGroups(Work& work, Brought brought)
         return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == counted;
     });
     std::vector<Team> teams = teamsToScore(all, groups);
-    const std::vector<Team> second = rankSecond(work, teams, groups, byTime);
-    std::vector<Team> first = rankByGroups(
-        work, teams, {groups.primera, firstTeamColumns, TeamRanking::first, groups.perPuntometre}, byTime);
+    const std::vector<Team> second = rankSecond(work, teams, groups, brought);
+    std::vector<Team> first
+        = rankByGroups(work, teams, {groups.primera, TeamRanking::first, groups.perPuntometre}, brought);
     pay(work, first);
     keep(teams, first);
     for (RaceAtWork& race : work.races) {

@@ -2,6 +2,7 @@
 #include "platform/files/paths.h"
 #include "racedata/ranking/team_results.h"
 #include "results/kind_rules.h"
+#include "results/run/school_scores.h"
 #include "results/run/teams_at_work.h"
 #include "results/texts.h"
 #include "riders/teams/team_listings.h"
@@ -184,7 +185,7 @@ void byFirstRiders(Work& work)
         ofRaces.push_back(rankInRace(work, race));
     std::vector<Team> ofFirst = ofRaces.front();
     if (!haveOwnTimes(work.races.front()))
-        clearOfUnranked(ofFirst, firstTeamColumns);
+        clearOfUnranked(ofFirst, TeamRanking::first);
     work.teams = ofRaces.size() > 1 ? tableOf(work, std::move(ofFirst)) : std::move(ofFirst);
     if (ofRaces.size() > 1 && !haveOwnTimes(work.races.front()) && work.settings.isSeriesByPoints())
         addUpRaces(work, ofRaces);
@@ -265,7 +266,7 @@ void bySchools(Work& work)
     racedata::classificaEquips(ranked, common::Ordering::parse("puntsChallenge DESC,primerClas"));
     pay(work, ranked);
     keep(scores.teams, ranked);
-    clearOfUnranked(scores.teams, firstTeamColumns);
+    clearOfUnranked(scores.teams, TeamRanking::first);
     addTexts(work, scores.lines, TeamRanking::first);
     withoutScorers(work, TeamRanking::second);
     for (RaceAtWork& race : work.races)
@@ -278,8 +279,8 @@ void rankNoTeam(Work& work)
     clearResults(work.teams);
     clearPoints(work.teams);
     if (!haveOwnTimes(work.races.front()))
-        clearOfUnranked(work.teams, firstTeamColumns);
-    clearOfUnranked(work.teams, secondTeamColumns);
+        clearOfUnranked(work.teams, TeamRanking::first);
+    clearOfUnranked(work.teams, TeamRanking::second);
     for (const auto ranking : {TeamRanking::first, TeamRanking::second})
         withoutScorers(work, ranking);
 }

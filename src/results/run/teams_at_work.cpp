@@ -49,8 +49,9 @@ void clearPoints(std::vector<Team>& teams)
         team.puntsChallenge = 0;
 }
 
-void clearOfUnranked(std::vector<Team>& teams, const TeamColumns& columns)
+void clearOfUnranked(std::vector<Team>& teams, TeamRanking ranking)
 {
+    const TeamColumns& columns = columnsOf(ranking);
     for (Team& team : teams)
         if (team.*columns.clasificacio == 0) {
             team.*columns.temps = common::RaceTime().text();
@@ -64,8 +65,8 @@ std::vector<Team> clubsOf(const Work& work, const std::function<bool(const Rider
     std::vector<Team> clubs = racedata::equipsDe(work.riders.all(), counts, work.teams);
     clearResults(clubs);
     clearPoints(clubs);
-    for (const TeamColumns& columns : {firstTeamColumns, secondTeamColumns})
-        clearOfUnranked(clubs, columns);
+    for (const auto ranking : {TeamRanking::first, TeamRanking::second})
+        clearOfUnranked(clubs, ranking);
     return clubs;
 }
 

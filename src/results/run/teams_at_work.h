@@ -1,5 +1,5 @@
 #pragma once
-#include "results/reports/team_scores.h"
+#include "results/reports/team_score_lines.h"
 #include "results/run/run_work.h"
 
 /// What the rules that rank teams have in common.
@@ -14,7 +14,7 @@ void clearResults(std::vector<racedata::Team>& teams);
 /// What a former rule has given them would go on counting in the series.
 void clearPoints(std::vector<racedata::Team>& teams);
 /// A series adds up whatever stands in these columns.
-void clearOfUnranked(std::vector<racedata::Team>& teams, const TeamColumns& columns);
+void clearOfUnranked(std::vector<racedata::Team>& teams, TeamRanking ranking);
 
 /// The clubs that have such riders on the list, without results.
 std::vector<racedata::Team> clubsOf(const Work& work, const std::function<bool(const racedata::Rider&)>& counts);

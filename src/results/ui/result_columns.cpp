@@ -9,7 +9,7 @@
 #include "racedata/ranking/marked_classification.h"
 #include "racedata/ranking/passes.h"
 #include "results/kind_rules.h"
-#include "results/reports/team_scores.h"
+#include "results/run/team_scores.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
@@ -178,7 +178,7 @@ std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultLi
 std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, const ResultList& list)
 {
     const bool isSecondRanking = list.kind == ResultKind::secondTeams;
-    const TeamColumns& stored = isSecondRanking ? secondTeamColumns : firstTeamColumns;
+    const TeamColumns& stored = columnsOf(isSecondRanking ? TeamRanking::second : TeamRanking::first);
     const auto rule = common::TeamRule(race.record.modeEquips);
     std::vector<TeamColumn> columns
         = {bold(column(text::clas, 5, stored.clasificacio)), column(text::exe, 3, &Team::exequo),

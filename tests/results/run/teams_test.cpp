@@ -3,7 +3,7 @@
 #include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "results/reports/riders_by_team.h"
-#include "results/reports/team_scores.h"
+#include "results/reports/team_score_lines.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/ties/tie_breaks.h"
@@ -574,7 +574,7 @@ TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
 TEST(TeamBreakdown, SaysInTheLanguageOfThePaperWhoHasTooFewRiders)
 {
     const TeamGroups groups;
-    const ScoreRules rules{groups.primera, firstTeamColumns};
+    const ScoreRules rules{groups.primera};
     const QStringList lines = pointsLines({TeamScore()}, rules, {}, {}, platform::Language::spanish).report;
     EXPECT_EQ(lines.filter("No se Clasifica").size(), 1) << lines.join(u'\n').toStdString();
 }

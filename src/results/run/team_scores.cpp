@@ -1,5 +1,6 @@
-#include "results/reports/team_scores.h"
+#include "results/run/team_scores.h"
 
+#include "common/values/times.h"
 #include "racedata/entries/same_club.h"
 
 #include <map>
@@ -12,10 +13,14 @@ using racedata::Rider;
 using racedata::Team;
 using setup::TeamGroups;
 
-const TeamColumns firstTeamColumns = {&Team::clasificacio, &Team::puntsChallenge, &Team::puntometro, &Team::primerClas,
-    &Team::numeroClas, &Team::temps, &Team::centesimes};
-const TeamColumns secondTeamColumns = {&Team::clasificacio2, &Team::puntsChallenge2, &Team::puntometro2,
-    &Team::primerClas2, &Team::numeroClas2, &Team::temps2, &Team::centesimes2};
+const TeamColumns& columnsOf(TeamRanking ranking)
+{
+    static const TeamColumns first = {&Team::clasificacio, &Team::puntsChallenge, &Team::puntometro, &Team::primerClas,
+        &Team::numeroClas, &Team::temps, &Team::centesimes};
+    static const TeamColumns second = {&Team::clasificacio2, &Team::puntsChallenge2, &Team::puntometro2,
+        &Team::primerClas2, &Team::numeroClas2, &Team::temps2, &Team::centesimes2};
+    return ranking == TeamRanking::second ? second : first;
+}
 
 namespace {
 
@@ -77,7 +82,7 @@ bool setsFirstPlace(const Rider& rider, const ScoreRules& rules)
 std::vector<TeamScore> calculaClassificacioEquips(
     const std::vector<Team>& teams, const std::vector<Rider>& riders, const ScoreRules& rules)
 {
-    const TeamColumns& columns = rules.columns;
+    const TeamColumns& columns = columnsOf(rules.ranking);
     const std::vector<TeamGroups::Group>& groups = rules.groups.grups;
     RidersOfTeams ridersOf = byTeam(riders);
     std::vector<TeamScore> scores;
@@ -115,7 +120,7 @@ std::vector<TeamScore> calculaClassificacioEquips(
 std::vector<TeamScore> calculaClassificacioEquipsTemps(
     const std::vector<Team>& teams, const std::vector<Rider>& riders, const ScoreRules& rules)
 {
-    const TeamColumns& columns = rules.columns;
+    const TeamColumns& columns = columnsOf(rules.ranking);
     std::vector<Rider> timed;
     std::copy_if(riders.begin(), riders.end(), std::back_inserter(timed),
         [](const Rider& rider) { return !rider.temps.isEmpty() && RaceTime::stored(rider.temps); });
@@ -153,45 +158,6 @@ QString scorersFile(int race, TeamRanking ranking)
 {
     return QString::number(race).rightJustified(3, u'0')
         + (ranking == TeamRanking::second ? "Equipos-2.txt" : "Equipos.txt");
-}
-
-SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const std::vector<SchoolGroup>& groups,
-    const setup::Scale& scale, const common::RegistreCursa& record)
-{
-    constexpr int mostPlaces = 30;
-    constexpr int countsAsScored = 3;
-    SchoolScores scores;
-    scores.lines = {{titleLine(record), ""}, {titleLine(record)}};
-    std::map<QString, Team*> teamOf;
-    for (Team& team : teams) {
-        team.puntometro = team.puntsChallenge = 0;
-        team.numeroClas = team.primerClas = 0;
-        teamOf[clubKey(team.club)] = &team;
-    }
-    for (const SchoolGroup& group : groups) {
-        scores.lines.report << "" << group.categories.fileText() << QString(68, u' ') + "Pts   Acum"
-                            << QString(78, u'-');
-        for (const Rider& rider : group.riders) {
-            const int place = rider.clasificacio;
-            const auto found = teamOf.find(clubKey(rider.club));
-            if (found == teamOf.end() || place > std::min(int(scale.places.size()), mostPlaces))
-                continue;
-            Team& team = *found->second;
-            const double points = scale.places[size_t(place - 1)];
-            team.puntsChallenge += points;
-            team.numeroClas = countsAsScored;
-            if (team.primerClas == 0 || place < team.primerClas)
-                team.primerClas = place;
-            scores.lines.report.append(schoolLine(rider, points, team.puntsChallenge));
-            scores.lines.series.append(seriesLine(rider, rider.temps));
-        }
-    }
-    for (Team& team : teams) {
-        team.puntsChallenge += team.numeroClas * scale.perClassificat + team.numeroCorredors * scale.perInscrit;
-        team.puntometro = team.puntsChallenge;
-    }
-    scores.teams = std::move(teams);
-    return scores;
 }
 
 }
