@@ -49,7 +49,7 @@ private:
 
 constexpr int onScreen = 200; ///< finishes that are keyed
 
-const Finish finish{common::RaceTime(12'461'000), 0, false};
+const Finish finish{common::RaceTime(12'461'000)};
 
 void BareTransaction(benchmark::State& state)
 {

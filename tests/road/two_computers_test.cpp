@@ -115,7 +115,7 @@ TEST_F(TwoFinishEntries, InAWholeEventRidersOfARaceThatAnotherComputerEntersStan
     openEvent(15);
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 1, {}, clock_);
     const auto enterThere = [&](int dorsal, const QString& time) {
-        there.entraArribada(dorsal, {common::RaceTime::parse(time), 0, false});
+        there.entraArribada(dorsal, {common::RaceTime::parse(time)});
         entry_->refresh();
     };
     keys("2 01:00:05 5 01:00:10");
@@ -137,8 +137,8 @@ TEST_F(TwoFinishEntries, WhoeverIsInsertedAmongRidersOfAnotherComputerStandsTher
     openEvent(9);
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 2, {}, clock_);
     keys("1 01:00:00 2 01:00:10");
-    there.entraArribada(5, {common::RaceTime::parse(u"01:00:20"), 0, false});
-    there.entraArribada(8, {common::RaceTime::parse(u"01:00:30"), 0, false});
+    there.entraArribada(5, {common::RaceTime::parse(u"01:00:20")});
+    there.entraArribada(8, {common::RaceTime::parse(u"01:00:30")});
     entry_->refresh();
     EXPECT_EQ(list(), "1 2 5 8");
     press(8, EntryMode::insert);
@@ -150,9 +150,8 @@ TEST_F(TwoFinishEntries, WhoeverIsPutAmongRidersOfAnotherRaceStandsInFrontOfThos
 {
     openEvent(15);
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 0, {}, clock_);
-    const auto enterThere = [&](int dorsal, const QString& time) {
-        there.entraArribada(dorsal, {common::RaceTime::parse(time), 0, false});
-    };
+    const auto enterThere
+        = [&](int dorsal, const QString& time) { there.entraArribada(dorsal, {common::RaceTime::parse(time)}); };
     keys("2 01:00:00 1 01:00:10 4 01:00:10");
     press(1, EntryMode::insert);
     enterThere(8, "01:00:20");
@@ -178,7 +177,7 @@ TEST_F(TwoFinishEntries, RidersOfARaceThatAnotherComputerEntersStandByTheClockOn
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 2, {}, clock_);
     keys("1 01:00:00 4 01:00:05");
     for (const int dorsal : {2, 5})
-        there.entraArribada(dorsal, {common::RaceTime::parse(u"01:00:30"), 0, false});
+        there.entraArribada(dorsal, {common::RaceTime::parse(u"01:00:30")});
     entry_->refresh();
     keys("7 01:00:40");
     EXPECT_EQ(list(), "1 4 2 5 7");
@@ -193,8 +192,8 @@ TEST_F(TwoFinishEntries, OneRaceThatMeetsTwoOthersTellsThatAllGoByOneClock)
     });
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 2, {}, clock_);
     keys("1 01:00:00 4 01:00:20 3 01:00:30");
-    there.entraArribada(2, {common::RaceTime::parse(u"01:00:10"), 0, false});
-    there.entraArribada(5, {common::RaceTime::parse(u"01:00:40"), 0, false});
+    there.entraArribada(2, {common::RaceTime::parse(u"01:00:10")});
+    there.entraArribada(5, {common::RaceTime::parse(u"01:00:40")});
     entry_->refresh();
     EXPECT_EQ(list(), "1 2 4 3 5");
 }

@@ -220,9 +220,9 @@ void Arrivals::cross(int dorsal, const Finish& finish, int before)
                 rider.retirat = Status::arrived;
         });
     std::erase_if(team, [this](size_t index) { return !arrivesFor(index); });
-    mark(team, finish.tied);
+    mark(team, finish.tie != Finish::Tie::none);
     putIn(team, before);
-    if (finish.tied && !finish.isFirstOfTied)
+    if (finish.tie == Finish::Tie::withPrevious)
         joinNeighbour(team, Neighbour::ofSameTime);
 }
 

@@ -15,10 +15,16 @@ namespace racedata {
 
 /// What is known of a rider who crosses the line.
 struct Finish {
+    /// Who crossed together with others.
+    enum class Tie {
+        none,
+        withPrevious,
+        first, ///< of them, and apart from those before him, though these may be tied too
+    };
+
     std::optional<common::RaceTime> time; ///< none for riders who are classified without one
     int laps = 0; ///< behind the leader
-    bool tied = false; ///< crossed together with the rider before him
-    bool isFirstOfTied = false; ///< and apart from those before him, though these may be tied too
+    Tie tie = Tie::none;
     bool losesOffset = false; ///< `time` is by the clock of all starts, and his own offset is taken off at once
 };
 

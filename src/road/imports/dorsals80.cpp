@@ -62,7 +62,7 @@ riders::ImportReport enterDorsals80(
     TakenFinishes taken;
     for (int place = 1; const PulledOut& rider : pulledOut) {
         if (!isEntered(book, rider))
-            taken.finishes.push_back({{place, lineOf(rider), {}}, rider.dorsal, {std::nullopt, rider.laps, false}});
+            taken.finishes.push_back({{place, lineOf(rider), {}}, rider.dorsal, {std::nullopt, rider.laps}});
         ++place;
     }
     return enterFinishes(book, taken, entersAgain);

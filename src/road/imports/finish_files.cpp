@@ -117,7 +117,7 @@ public:
         if (!bib || !time)
             read_.leftOut.push_back({line.number, line.text, bib ? text::timeNotValid : text::lineHasOtherForm});
         else
-            read_.finishes.push_back({line, *bib, {time, laps, false}});
+            read_.finishes.push_back({line, *bib, {time, laps}});
     }
     void leaveOut(const ImportLine& line) { read_.leftOut.push_back({line.number, line.text, text::lineHasOtherForm}); }
 

@@ -321,7 +321,7 @@ void KeyedNewcomers::complete(std::optional<RaceTime> time, ShownTime shown)
 {
     const int dorsal = boxes_.dorsal.toInt(), laps = boxes_.voltes.toInt();
     const bool mayBeBibAgain = laps == dorsal && laps > fewLapsLost && book_.areLapsTyped() && !book_.areLapsCounted();
-    if (entraArribada(dorsal, {time, laps, false}, shown) && mayBeBibAgain)
+    if (entraArribada(dorsal, {time, laps}, shown) && mayBeBibAgain)
         notices_.refusals.add(dorsal, text::lapsOrBibAgain.with(dorsal));
 }
 
@@ -348,7 +348,7 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
     const auto contradiction = isTimeGiven ? newcomer.contradiction() : std::nullopt;
     const Row before = accepted_.riders().back();
     storeFinish(dorsal, finish, time);
-    endFinish(dorsal, finish.tied);
+    endFinish(dorsal, finish.tie != Finish::Tie::none);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
     if (contradiction)
         notices_.keepRemarkInSight(*contradiction, book_);

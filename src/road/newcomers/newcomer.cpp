@@ -100,7 +100,8 @@ Finish Newcomer::likeTheLast(int laps) const
 {
     const Row his = neighbour();
     const bool isCutOff = entry_.isTied && !isInserted() && entered_.isCutOffFromHisRace(dorsal_);
-    return {his ? timeWith(his) : RaceTime(), laps, entry_.isTied, isCutOff};
+    const auto tie = isCutOff ? Finish::Tie::first : entry_.isTied ? Finish::Tie::withPrevious : Finish::Tie::none;
+    return {his ? timeWith(his) : RaceTime(), laps, tie};
 }
 
 TypedTime Newcomer::understood(std::optional<RaceTime> typed, ShownTime shown) const

@@ -12,9 +12,11 @@ using common::RaceTime;
 
 namespace {
 
-Finish at(const char* time, bool tied = false)
+constexpr auto withPrevious = Finish::Tie::withPrevious;
+
+Finish at(const char* time, Finish::Tie tie = Finish::Tie::none)
 {
-    return {RaceTime::parse(QString(time)), 0, tied};
+    return {RaceTime::parse(QString(time)), 0, tie};
 }
 
 /// "3 5* 7*": the bibs in their order, "*" for those who share a number, "F" for those too late.
@@ -117,7 +119,7 @@ TEST_F(ArrivalsTest, WhoStartedApartAndIsTiedStandsByBibInMemoryAsOnTheDisk)
     Arrivals list = read(*race);
     command(*race, list, [](Arrivals& a) {
         for (const int bib : {5, 1, 3})
-            a.posaArribada(bib, at("01:00:00", true));
+            a.posaArribada(bib, at("01:00:00", withPrevious));
     });
     EXPECT_EQ(order(list), "1* 3* 5*");
     command(*race, list, [&](Arrivals& a) { a.posaExequoArribada(id(a, 5), false); });
@@ -161,7 +163,7 @@ TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
         "two together",
         [](Arrivals& a) {
             for (int bib : {9, 1})
-                a.posaArribada(bib, at("01:00:20", true));
+                a.posaArribada(bib, at("01:00:20", withPrevious));
         },
         "4 2 6 1* 9*");
     expect(
@@ -203,8 +205,9 @@ TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
     expect(
         "two together, one behind them, one of a later group",
         [](Arrivals& a) {
-            a.posaArribades({{7, at("01:20:00", true)}, {8, at("01:20:00", true)}, {9, at("01:25:00")}});
-            a.posaArribada(3, at("01:25:00", true));
+            a.posaArribades(
+                {{7, at("01:20:00", withPrevious)}, {8, at("01:20:00", withPrevious)}, {9, at("01:25:00")}});
+            a.posaArribada(3, at("01:25:00", withPrevious));
         },
         "2 1 5 4 6 7* 8* 9 3");
     expect(
@@ -246,7 +249,7 @@ TEST_F(ArrivalsTest, WhoIsTiedNoLongerStandsWhereHeCrossed)
         {"one after another", tieAll, [&](Arrivals& a) { untie(5)(a), untie(2)(a); }, "9 8 2 5 1"},
         {"entered as tied",
             [](Arrivals& a) {
-                a.posaArribades({{7, at("01:00:30", true)}, {4, at("01:00:30", true)}});
+                a.posaArribades({{7, at("01:00:30", withPrevious)}, {4, at("01:00:30", withPrevious)}});
             },
             untie(4), "9 8 2 5 1 7 4"},
         {"with another time", [&](Arrivals& a) { a.posaTemps(id(a, 8), RaceTime(3700'000)), tieAll(a); }, untie(5),
@@ -298,9 +301,9 @@ TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)
                 case 0:
                 case 1:
                 case 2:
-                    return a.posaArribada(dorsal, {time, pick(2), pick(3) == 0});
+                    return a.posaArribada(dorsal, {time, pick(2), pick(3) == 0 ? withPrevious : Finish::Tie::none});
                 case 3:
-                    return a.posaArribada(dorsal, {time, 0, false}, other);
+                    return a.posaArribada(dorsal, {time}, other);
                 case 4:
                     return a.move(rider, other);
                 case 5:
@@ -341,7 +344,7 @@ TEST_F(ArrivalsTest, ManyRidersMoveUpAndDownInOneStatement)
     Arrivals list = read(*race);
     command(*race, list, [](Arrivals& a) {
         for (int dorsal = 1; dorsal < 200; ++dorsal)
-            a.posaArribada(dorsal, at("01:00:00", dorsal > 150 && dorsal < 154));
+            a.posaArribada(dorsal, at("01:00:00", dorsal > 150 && dorsal < 154 ? withPrevious : Finish::Tie::none));
     });
     command(*race, list, [&](Arrivals& a) { a.posaArribada(200, at("01:00:00"), id(a, 3)); });
     command(*race, list, [&](Arrivals& a) { a.posaArribada(1, at("01:00:00"), id(a, 152)); });

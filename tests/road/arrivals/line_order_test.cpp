@@ -185,7 +185,7 @@ TEST_F(LineOrder, TheOrderAtTheLineIsThatOfAllComputersAndOutlastsADeletedList)
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 0, {}, clock_);
     for (const auto& [here, other] : {std::pair(5, 4), std::pair(2, 1)}) {
         keys(QString("%1 01:00:00").arg(here));
-        there.entraArribada(other, {common::RaceTime::parse(u"01:00:00"), 0, false});
+        there.entraArribada(other, {common::RaceTime::parse(u"01:00:00")});
     }
     race().store(common::Change::riders, [](platform::Transaction& t) {
         racedata::copiaSeguretatTaula(t, tables::riders, racedata::automaticBackup);
@@ -219,7 +219,7 @@ TEST_F(LineOrder, WhoeverWasTypedLastStandsLastInAWholeEventThoughOthersAreEnter
     openEvent(15);
     keys("2 01:00:00 1 01:00:00");
     FinishEntry there(std::make_shared<common::Race>(installation(), race().folder()), 1, {}, clock_);
-    there.entraArribada(4, {common::RaceTime::parse(u"01:00:10"), 0, false});
+    there.entraArribada(4, {common::RaceTime::parse(u"01:00:10")});
     keys("5 01:00:10");
     EXPECT_EQ(list(), "2 1 4 5");
 }

@@ -97,8 +97,7 @@ protected:
     {
         TakenFinishes taken;
         for (int line = 1; const QString& dorsal : dorsals.split(u' ')) {
-            taken.finishes.push_back(
-                {{line, dorsal, {}}, dorsal.toInt(), {common::RaceTime::ofSeconds(3600 + line), 0, false}});
+            taken.finishes.push_back({{line, dorsal, {}}, dorsal.toInt(), {common::RaceTime::ofSeconds(3600 + line)}});
             ++line;
         }
         return taken;
@@ -179,7 +178,7 @@ TEST_F(FinishImportTest, WhoeverIsImportedOnceMoreLeavesThePlaceInTheWholeEventW
     race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
     FinishEntry typed(race, 0, {});
     for (const int dorsal : {1, 4, 2, 5})
-        typed.entraArribada(dorsal, {common::RaceTime::parse(u"01:00:00"), 0, false});
+        typed.entraArribada(dorsal, {common::RaceTime::parse(u"01:00:00")});
     enterFinishes(typed.book(), finishes("2 1 5 4"), [](int) { return true; });
     QStringList bibs;
     for (const auto& rider : FinishEntry(race, 0, {}).rows())
