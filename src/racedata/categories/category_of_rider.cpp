@@ -33,7 +33,7 @@ bool isWomens(const QString& category)
 
 void takeSexFromCategory(Rider& rider)
 {
-    if (isWoman(rider))
+    if (rider.sexe.isEmpty() && isWomens(rider.categoria))
         rider.sexe = "F";
 }
 

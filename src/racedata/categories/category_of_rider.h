@@ -17,11 +17,11 @@ int replaceCategory(platform::Transaction& transaction, const QString& table, co
 
 /// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
 bool isWomens(const QString& category);
-/// Who was given no sex is one if she rides in a women's category.
+/// So is whoever rides in a women's category, also after she was entered in another one, and as a man with it.
 template <class AnyRider> // with `sexe` and `categoria`
 bool isWoman(const AnyRider& rider)
 {
-    return rider.sexe.isEmpty() ? isWomens(rider.categoria) : rider.sexe == u'F';
+    return rider.sexe == u'F' || isWomens(rider.categoria);
 }
 /// Who has no sex yet gets it from a women's category. The others tell none: women ride there too.
 void takeSexFromCategory(Rider& rider);

@@ -86,10 +86,13 @@ TEST(ResultFiles, OthersReadThemByPosition)
 TEST(ResultFiles, WhoWasMovedToAWomensCategoryIsAWomanUntilSheLeavesIt)
 {
     std::vector<Rider> riders = finished();
-    for (const auto& [category, gender] : {std::pair("F-ELI", ",W,"), std::pair("ELITE", ",M,")}) {
-        riders[0].categoria = category;
-        EXPECT_TRUE(exportaClassificacioUCI(preparaExportacioUCI(riders)).first().contains(gender)) << category;
-    }
+    for (const char* enteredAs : {"", "M"})
+        for (const auto& [category, gender] : {std::pair("F-ELI", ",W,"), std::pair("ELITE", ",M,")}) {
+            riders[0].sexe = enteredAs;
+            riders[0].categoria = category;
+            EXPECT_TRUE(exportaClassificacioUCI(preparaExportacioUCI(riders)).first().contains(gender))
+                << category << enteredAs;
+        }
 }
 
 TEST(ResultFiles, RidersWhoShareABibByMistakeHaveTheirOwnPlaces)
