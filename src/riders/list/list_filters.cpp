@@ -1,6 +1,7 @@
 #include "riders/list/list_filters.h"
 
 #include "capture/texts.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/sanctions.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
@@ -70,6 +71,16 @@ bool isWanted(const Candidate& c)
 bool isNotFederated(const Candidate& c)
 {
     return is<&R::federado, u'N'>(c) || isUnmarked<&R::federado>(c);
+}
+
+bool isWoman(const Candidate& c)
+{
+    return racedata::isWoman(c.rider);
+}
+
+bool isMan(const Candidate& c)
+{
+    return is<&R::sexe, u'M'>(c) && !isWoman(c);
 }
 
 bool hasTheLetters(const Candidate& c)
@@ -144,8 +155,8 @@ const std::vector<ListFilter>& listFilters()
         {23, special, 4, text::corredorsPreInscrits, W::always, N::nothing, is<&R::preinscrito, u'X'>, text::corredorsPreInscrits, byBib},
         {24, special, 5, text::corredorsNoPreInscrits, W::always, N::nothing, isUnmarked<&R::preinscrito>, text::corredorsNoPreInscrits, byBib},
 
-        {26, homes, 0, text::filtraSolsHomes, W::always, N::nothing, is<&R::sexe, u'M'>, text::homes, byBib},
-        {27, homes, 1, text::filtrarSolsDones, W::always, N::nothing, is<&R::sexe, u'F'>, text::dones, byBib},
+        {26, homes, 0, text::filtraSolsHomes, W::always, N::nothing, isMan, text::homes, byBib},
+        {27, homes, 1, text::filtrarSolsDones, W::always, N::nothing, isWoman, text::dones, byBib},
         {25, homes, 2, text::filtrarCorredorsTransponderCaducat, W::always, N::raceDay, hasExpired, text::corredoresConTransponderCaducado, byBib, false, ColumnSet::transponders},
         {28, homes, 3, text::corredorsMasterFederacioLlicencia, W::always, N::nothing, comesFrom<2>, text::corredorsMasterFederacioLlicencia, byBib},
         {29, homes, 4, text::corredorsMasterFederacioLlicenciaAltra, W::always, N::nothing, comesFrom<3>, text::corredorsMasterFederacioLlicenciaAltra, byBib},

@@ -150,6 +150,21 @@ TEST_F(RiderListTest, EachFilterLetsItsRidersThrough)
     }
 }
 
+TEST_F(RiderListTest, WhoeverWasMovedToAWomensCategoryIsListedWithTheWomen)
+{
+    auto race = aRace([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::social);
+    });
+    auto man = rider(1, "Home"), woman = rider(2, "Dona", "F-ELI");
+    man.sexe = woman.sexe = "M"; // as both were entered
+    add(*race, {man, woman});
+    RiderList list = listOf(race);
+    list.filter(listFilter(26), {});
+    EXPECT_EQ(shown(list), "Home");
+    list.filter(listFilter(27), {});
+    EXPECT_EQ(shown(list), "Dona");
+}
+
 TEST_F(RiderListTest, TheNextBibFollowsTheRidersInViewAndIsFree)
 {
     auto race = aRace([](common::RegistreCursa& record) { record.categoriesRepetides = "S"; });
