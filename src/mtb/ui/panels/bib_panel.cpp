@@ -19,6 +19,13 @@ QString shortly(const QStringList& names)
     return names.size() > 2 ? names.first() + " … " + names.last() : names.join(", ");
 }
 
+/// The line has room for four of them. Dots between two would read as all the bibs from one to the other.
+QString shortlyBibs(const QStringList& bibs)
+{
+    constexpr qsizetype most = 4;
+    return (bibs.size() > most ? bibs.first(most) << "…" : bibs).join(", ");
+}
+
 }
 
 BibPanel::BibPanel(Desk& desk)
@@ -83,7 +90,7 @@ QString BibPanel::doubtful() const
     if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
         lines << text::doubtfulPasses.with(shortly(doubts));
     if (const QStringList lacking = platform::textsOf(desk_.classification.lackingTaking()); !lacking.isEmpty())
-        lines << text::mayLackTaking.with(shortly(lacking));
+        lines << text::mayLackTaking.with(shortlyBibs(lacking));
     return lines.isEmpty() ? desk_.unlisted : lines.join(u'\n');
 }
 

@@ -148,6 +148,17 @@ TEST_F(LapConsole, NamesTriathletesWhoLackATakingOnThePaperToo)
     EXPECT_EQ(window_->said(), named);
 }
 
+TEST_F(LapConsole, NamesEachOfAFewTriathletesWhoLackATaking)
+{
+    startTriathlon(9, 3);
+    ride("1@06:00 2@06:10 3@06:20 4@06:30 5@06:40 6@06:50 7@07:00 8@07:10 9@07:20");
+    ride("1@26:00 2@26:20 3@26:40 4@27:00 5@27:20 6@27:40 7@28:00 8@28:20 9@28:40");
+    ride("1@31:00 2@31:30 4@32:10 5@32:30 7@33:10 8@33:40");
+    clock_.pass(std::chrono::minutes(50));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(window_->said(), text::mayLackTaking.with("3, 6, 9"));
+}
+
 TEST_F(LapConsole, SaysWhichTriathleteMayHaveTheFinishOfWhom)
 {
     startTriathlon(4, 3);
