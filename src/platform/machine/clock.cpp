@@ -22,8 +22,13 @@ public:
         return duration_cast<milliseconds>(
             std::chrono::seconds(since.tv_sec) + std::chrono::nanoseconds(since.tv_nsec));
 #else
-        return duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
+        return ofKeys();
 #endif
+    }
+
+    milliseconds ofKeys() const override
+    {
+        return duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
     }
 };
 

@@ -14,6 +14,8 @@ public:
     virtual QDateTime now() const = 0;
     /// Time since some moment in the past. It only goes forward, whatever happens to the computer's hour.
     virtual std::chrono::milliseconds steady() const = 0;
+    /// The same by the clock that stamps the keys, which on Linux stands still while the computer sleeps.
+    virtual std::chrono::milliseconds ofKeys() const { return steady(); }
 };
 
 const Clock& computerClock();
@@ -26,6 +28,7 @@ public:
 
     QDateTime now() const override;
     std::chrono::milliseconds steady() const override { return source_.steady(); }
+    std::chrono::milliseconds ofKeys() const override { return source_.ofKeys(); }
 
 private:
     const Clock& source_;

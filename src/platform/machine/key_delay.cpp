@@ -6,8 +6,8 @@ using namespace std::chrono_literals;
 
 std::chrono::milliseconds KeyDelay::of(std::chrono::milliseconds stamp, std::chrono::milliseconds now)
 {
-    // Nothing holds a key up for longer: beyond it, one of the two clocks has jumped.
-    constexpr auto longestWait = 10s;
+    // A drive that hangs holds keys up for minutes. Beyond this, the stamps have begun again at 0.
+    constexpr auto longestWait = 24h;
     if (stamp == 0ms)
         return 0ms;
     const auto lead = now - stamp;

@@ -8,6 +8,7 @@ namespace platform {
 /// ever seen tells how that clock stands to ours.
 class KeyDelay {
 public:
+    /// `now` is what `Clock::ofKeys` tells: any other clock goes on while the computer sleeps.
     std::chrono::milliseconds of(std::chrono::milliseconds stamp, std::chrono::milliseconds now);
 
 private:

@@ -17,7 +17,7 @@ BibBox::BibBox(const QString& name)
 
 void BibBox::keyPressEvent(QKeyEvent* event)
 {
-    delay_ = keys_.of(std::chrono::milliseconds(event->timestamp()), platform::computerClock().steady());
+    delay_ = keys_.of(std::chrono::milliseconds(event->timestamp()), platform::computerClock().ofKeys());
     EntryBox::keyPressEvent(event);
     if (platform::isEnter(*event))
         event->accept();

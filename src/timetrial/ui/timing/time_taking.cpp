@@ -99,7 +99,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     auto* control = static_cast<QWidget*>(watched);
     const auto* key = static_cast<QKeyEvent*>(event);
     // It may have waited while the time before it was stored.
-    const auto waited = keys_.of(std::chrono::milliseconds(key->timestamp()), trial_.computerClock().steady());
+    const auto waited = keys_.of(std::chrono::milliseconds(key->timestamp()), trial_.computerClock().ofKeys());
     auto reading = timekeeper_.clock().reading();
     if (reading)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());

@@ -314,7 +314,7 @@ bool FormZadidaroza::eventFilter(QObject* receiver, QEvent* event)
     // A key that is a shortcut shows only as the question whether a control wants it for itself.
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride) {
         const std::chrono::milliseconds stamp(static_cast<QKeyEvent*>(event)->timestamp());
-        keyDelay_ = keys_.of(stamp, clock_.steady());
+        keyDelay_ = keys_.of(stamp, clock_.ofKeys());
     } else if (event->type() == QEvent::MouseButtonPress) {
         keyDelay_ = 0ms;
     }
