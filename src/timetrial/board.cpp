@@ -32,9 +32,13 @@ struct Ranked {
         return trial.ranking({.at = finish(), .total = isDownhill, .categories = categories});
     }
 
+    /// The wide one is that of everybody.
     ScreenTable table(const std::vector<Place>& places, bool isWide) const
     {
+        const bool hasRaces = isWide && trial.racesToRank().size() > 1;
         ScreenTable table{{{text::cls, Part::place}, {text::dorsal, Part::bib}, {text::cognomsNom, Part::name}}, {}};
+        if (hasRaces)
+            table.columns.push_back({text::cursa, Part::figure});
         if (isWide)
             table.columns.push_back({text::clascat1411, Part::figure});
         table.columns.push_back({text::categoria, Part::detail});
@@ -47,17 +51,19 @@ struct Ranked {
         if (!isDownhill)
             table.columns.push_back({text::diferencia, Part::gap});
         for (const Place& place : places)
-            table.rows.push_back(row(place, places.front(), isWide));
+            table.rows.push_back(row(place, isWide, hasRaces));
         return table;
     }
 
 private:
-    ScreenRow row(const Place& place, const Place& first, bool isWide) const
+    ScreenRow row(const Place& place, bool isWide, bool hasRaces) const
     {
         const Starter& rider = trial.starters()[place.row];
         ScreenRow row{{QString::number(place.place) + (place.tied ? "*" : ""), QString::number(rider.dorsal),
                           common::shownName(rider)},
             place.place == 1 ? ScreenRow::Mark::leader : ScreenRow::Mark::none};
+        if (hasRaces)
+            row.cells << QString::number(place.race);
         if (isWide)
             row.cells << platform::numberOrNothing(place.inCategory);
         row.cells << rider.categoria;
@@ -67,7 +73,7 @@ private:
             row.cells << trial.shownRun(rider, 1) << trial.shownRun(rider, 2);
         row.cells << place.time.text() << trial.shown(place.time).mid(9);
         if (!isDownhill) {
-            const auto gap = racedata::Gap::between(first.time.text(), place.time.text());
+            const auto gap = racedata::Gap::between(place.first.text(), place.time.text());
             row.cells << (gap.text.isEmpty() ? QString() : u'+' + gap.text);
         }
         return row;

@@ -22,7 +22,8 @@ struct Classification {
     QString title;
     racedata::TimingPoint at; ///< whose times it shows; a category set is always ranked at the finish
     bool general = false;
-    std::vector<Classified> rows;
+    bool ofSet = false; ///< which is of one race, and named after it where others share its categories
+    std::vector<Classified> rows; ///< one race behind the other
     bool hasLimit = false;
 };
 

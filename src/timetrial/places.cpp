@@ -13,7 +13,8 @@ namespace {
 
 bool takesPart(const Starter& starter, const RankedBy& by)
 {
-    return (!by.numCursa || starter.numCursa == *by.numCursa)
+    return (!by.race.numCursa || starter.numCursa == *by.race.numCursa)
+        && (by.race.categories.isEmpty() || by.race.categories.contains(starter.categoria))
         && (!by.withoutWithdrawn || starter.retirat != racedata::Status::withdrawn)
         && (!by.categories || by.categories->contains(starter.categoria));
 }
@@ -46,7 +47,7 @@ std::vector<Place> rank(
     for (size_t row = 0; row < starters.size(); ++row) {
         const Starter& starter = starters[row];
         if (const auto time = timeOf(starter, by); time && takesPart(starter, by))
-            places.push_back({row, *time});
+            places.push_back({row, *time, by.race.number});
     }
     std::stable_sort(places.begin(), places.end(), [&](const Place& a, const Place& b) {
         return a.time != b.time ? a.time < b.time : starters[a.row].dorsal < starters[b.row].dorsal;
@@ -55,6 +56,7 @@ std::vector<Place> rank(
     const auto sameTime = [&](size_t a, size_t b) { return places[a].time == places[b].time; };
     racedata::eachGroup(places.size(), sameTime, [&](size_t first, size_t last) {
         for (size_t i = first; i <= last; ++i) {
+            places[i].first = places.front().time;
             places[i].place = int(first + 1);
             places[i].tied = last > first;
             places[i].points = racedata::pointsPlace(first, last, points);

@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/timing/starter.h"
 #include "setup/categories/category_selection.h"
@@ -11,14 +12,16 @@ struct RankedBy {
     racedata::TimingPoint at = {};
     bool total = false; ///< the time that counts, in place of that at the point
     bool withBonuses = false; ///< and penalties
-    std::optional<int> numCursa = {}; ///< of a trial of two races
+    racedata::EventRace race = {}; ///< whose starters
     bool withoutWithdrawn = false;
-    std::optional<common::CategorySet> categories = {};
+    std::optional<common::CategorySet> categories = {}; ///< of that race
 };
 
 struct Place {
     size_t row = 0; ///< among the starters
     common::RaceTime time;
+    int race = 0; ///< in which he has this place; 0 in an event of one race
+    common::RaceTime first = {}; ///< the best time among those who are ranked with him
     int place = 0;
     bool tied = false;
     double points = 0; ///< the place by which points are given

@@ -205,14 +205,28 @@ QStringList Trial::named(const std::function<bool(const Starter&)>& isMeant) con
     return names;
 }
 
-std::vector<Place> Trial::ranking(RankedBy by) const
+std::vector<racedata::EventRace> Trial::racesToRank(std::optional<int> numCursa) const
 {
-    if (!by.numCursa && cursaCRI_ > 0)
-        by.numCursa = cursaCRI_;
+    if (hasTwoRaces()) {
+        const int number = numCursa.value_or(cursaCRI_);
+        return {{.number = number, .categories = {}, .numCursa = number}};
+    }
+    const auto races = track_ || isOfTeams() ? std::vector<racedata::EventRace>() : racedata::racesToClassify(*race_);
+    return races.size() > 1 ? races : std::vector<racedata::EventRace>(1);
+}
+
+std::vector<Place> Trial::ranking(RankedBy by, std::optional<int> numCursa) const
+{
     // Whoever has withdrawn has no result, but did pass the points and end the runs before.
     by.withoutWithdrawn = track_ || by.total || by.at == racedata::TimingPoint();
     by.withBonuses = addsBonuses() && by.at.point == 0;
-    return rank(starters(), by, sets_, racedata::tiedPoints(race_->record()));
+    std::vector<Place> places;
+    for (const racedata::EventRace& race : racesToRank(numCursa)) {
+        by.race = race;
+        std::ranges::move(
+            rank(starters(), by, sets_, racedata::tiedPoints(race_->record())), std::back_inserter(places));
+    }
+    return places;
 }
 
 racedata::TotalRule Trial::totalRule(const Starters& starters) const
@@ -233,7 +247,7 @@ void Trial::place(Starters& starters) const
     RankedBy result{.total = isDownhill(), .withBonuses = addsBonuses(), .withoutWithdrawn = true};
     std::vector<Place> places;
     for (const auto race : races()) {
-        result.numCursa = race;
+        result.race.numCursa = race;
         const auto ofRace = rank(starters, result, sets_, racedata::tiedPoints(race_->record()));
         places.insert(places.end(), ofRace.begin(), ofRace.end());
     }
@@ -316,6 +330,12 @@ void Trial::read()
     foreignVersion_ = race_->database().foreignVersion();
     starters_ = readStarters(race_->database());
     sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(*race_);
+    if (const auto races = racesToRank(); races.size() > 1) {
+        setup::CategorySelection named;
+        for (const racedata::EventRace& race : races)
+            named.push_back({racedata::nameOfRace(race_->record(), race_->kind(), race.number), race.categories});
+        sets_ = setup::dividedByRaces(sets_, named);
+    }
     secondSeries_ = racedata::SecondSeries::read(*race_);
     // As in the classification of the race.
     countsBonuses_ = !track_ && racedata::countsBonuses(*race_);

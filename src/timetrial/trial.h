@@ -59,7 +59,7 @@ public:
     int puntControl() const { return at_.point; }
     /// 1 the long race and 2 the short one; 0 in a trial of one race.
     int cursaCRI() const { return cursaCRI_; }
-    /// Those that are ranked apart: 1 and 2, or the only one, which has no number.
+    /// Whose arrivals are numbered apart: 1 and 2 where categories ride in both, else the event, which has no number.
     std::vector<std::optional<int>> races() const;
     void chooseSerie(int serie);
     void choosePoint(int point) { at_.point = point; }
@@ -91,9 +91,14 @@ public:
     /// The same as `carrying` for every bib.
     std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters) const;
 
+    /// Each is of one race: where its categories ride in several, there is one for each.
     const setup::CategorySelection& categorySets() const { return sets_; }
-    /// `by` is completed with what holds for every ranking of this trial; without a race it gets the one in work.
-    std::vector<Place> ranking(RankedBy by) const;
+    /// Those that are classified apart, each with its own winner; where categories ride in several, only `numCursa` or
+    /// the one in work. One without categories is everybody, as in a team time trial: a club has one team there,
+    /// whatever races its riders are in.
+    std::vector<racedata::EventRace> racesToRank(std::optional<int> numCursa = {}) const;
+    /// One of these races behind the other. `by` is completed with what holds for every ranking of this trial.
+    std::vector<Place> ranking(RankedBy by, std::optional<int> numCursa = {}) const;
     racedata::TotalRule totalRule() const { return totalRule(starters()); }
 
     /// One command: `work` changes a copy of the starters, which is ranked and stored in the same transaction. Where

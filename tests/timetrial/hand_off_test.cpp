@@ -119,6 +119,34 @@ TEST_F(ToTheScreens, GoBothRacesOfAnEventThatIsDividedByCategories)
     EXPECT_EQ(expectedRiders(*shown, lists, at("00:23:30"))[0].place, 2) << "2 rides against 5";
 }
 
+TEST_F(ToTheScreens, TheBoardAndTheLivePageHaveTheWinnerOfEachRace)
+{
+    makeDownhill(5);
+    race_->changeRecord([](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    setup::writeSelection(
+        race_->file("seleccion categorias.txt"), {{"ABSOLUTA", common::CategorySet({"ELITE", "SUB23"})}});
+    begin();
+    for (const int dorsal : {5, 4, 3, 2})
+        finish(dorsal, "00:05:00");
+    const Board board = Board::of(*trial_, *timekeeper_);
+    const auto rows = [](const screens::ScreenTable& table, qsizetype cells) {
+        QStringList texts;
+        for (const screens::ScreenRow& row : table.rows)
+            texts << row.cells.first(cells).join(u' ');
+        return texts;
+    };
+    EXPECT_EQ(rows(board.general, 4),
+        QStringList({"1 3 Güell, Pau 1", "2 4 Muñoz, Iván 1", "1 2 Roca, Marc 2", "2 5 Serra, Àlex 2"}));
+    ASSERT_EQ(board.categories.size(), 2U);
+    EXPECT_EQ(board.categories[1].title, "ABSOLUTA · Cursa 2");
+    EXPECT_EQ(rows(board.categories[1].table, 2), QStringList({"1 2", "2 5"}));
+
+    QStringList places;
+    for (const racedata::Rider& rider : livePage(*trial_).riders)
+        places << QString("%1. %2").arg(rider.clasificacio).arg(rider.dorsal);
+    EXPECT_EQ(places.join(u' '), "1. 3 2. 4 1. 2 2. 5");
+}
+
 TEST_F(ToTheScreens, TheRacesOwnFolderTellsTheSameWhileItIsRidden)
 {
     makeRace(4);

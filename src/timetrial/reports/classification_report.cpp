@@ -6,6 +6,7 @@
 #include "printing/race/listing_columns.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
+#include "racedata/event_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/texts.h"
 
@@ -37,6 +38,7 @@ constexpr ClubColumn clubColumns[] = {
     {Title::abbreviationAndSponsorColumn, 29, 71, 0, 22, 28, 43},
 };
 
+/// Of one race.
 class Report {
 public:
     Report(const Trial& trial, const Classification& ranked, const common::PrintTitles& titles, const Splits& splits)
@@ -63,6 +65,22 @@ public:
 private:
     RaceTime leader() const { return ranked_.rows.front().time; }
 
+    QString title() const
+    {
+        const int race = ranked_.ofSet ? 0 : ranked_.rows.front().race;
+        const platform::Language language = printing::languageOfSheets(trial_.race());
+        return u' ' + ranked_.title
+            + (race > 0 ? " - " + racedata::nameOfRace(record_, trial_.race().kind(), race, language) : QString());
+    }
+
+    /// 0 for teams whose riders may be in races of other lengths.
+    double kilometres() const
+    {
+        const common::Race& race = trial_.race();
+        const bool mayDiffer = trial_.isOfTeams() && racedata::racesToClassify(race).size() > 1;
+        return mayDiffer ? 0 : racedata::kmOfRace(record_, race.kind(), ranked_.rows.front().race);
+    }
+
     QStringList heading() const
     {
         if (const auto& event = trial_.track()) {
@@ -72,11 +90,12 @@ private:
                     + ") ",
                 ""};
         }
-        QStringList lines = {u' ' + ranked_.title, "", u' ' + fittedLeft(record_.titolCursa, 66), ""};
-        const double speed = leader().cutTo(1000).speedOver(trial_.km());
+        QStringList lines = {title(), "", u' ' + fittedLeft(record_.titolCursa, 66), ""};
+        const double km = kilometres();
+        const double speed = leader().cutTo(1000).speedOver(km);
         if (ranked_.at.point == 0 && speed > 0)
             lines += {posaColumnes(1,
-                          {{titles_[Title::distance], 16}, {":", 18}, {printing::signedNumber(trial_.km()), 26},
+                          {{titles_[Title::distance], 16}, {":", 18}, {printing::signedNumber(km), 26},
                               {titles_[Title::km], 30}, {"-", 32}, {titles_[Title::average], 43}, {":", 45},
                               {printing::signedNumber(speed), 53}, {titles_[Title::kmPerHour]}}),
                 ""};
@@ -250,7 +269,16 @@ Splits pointsWithTimes(const Trial& trial)
 QStringList escriureClassificacioCRI(
     const Trial& trial, const Classification& classification, const common::PrintTitles& titles, const Splits& splits)
 {
-    return classification.rows.empty() ? QStringList() : Report(trial, classification, titles, splits).lines();
+    const std::vector<Classified>& rows = classification.rows;
+    QStringList lines;
+    racedata::eachGroup(
+        rows.size(), [&](size_t a, size_t b) { return rows[a].race == rows[b].race; },
+        [&](size_t first, size_t last) {
+            Classification ofRace = classification;
+            ofRace.rows.assign(rows.begin() + std::ptrdiff_t(first), rows.begin() + std::ptrdiff_t(last) + 1);
+            lines += Report(trial, ofRace, titles, splits).lines();
+        });
+    return lines;
 }
 
 }

@@ -8,7 +8,7 @@ namespace timetrial {
 using Splits = std::vector<int>;
 Splits pointsWithTimes(const Trial& trial);
 
-/// No lines when nobody is classified.
+/// One race behind the other, each with its kilometres. No lines when nobody is classified.
 QStringList escriureClassificacioCRI(const Trial& trial, const Classification& classification,
     const common::PrintTitles& titles, const Splits& splits = {});
 

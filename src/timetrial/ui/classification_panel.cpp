@@ -20,7 +20,7 @@ using C = Classified;
 
 namespace {
 
-std::vector<platform::Column<C>> columnsFor(const Trial& trial, int point, bool general, bool wide)
+std::vector<platform::Column<C>> columnsFor(const Trial& trial, int point, bool general, bool wide, bool races)
 {
     static constexpr platform::Text times[]
         = {text::temps, text::pasIntermig1, text::pasIntermig2, text::pasIntermig3, text::pasIntermig4};
@@ -35,6 +35,9 @@ std::vector<platform::Column<C>> columnsFor(const Trial& trial, int point, bool 
         {trial.isOfTeams() ? text::publicitat : text::cognomsNom, wide ? -14 : 0, left,
             [](const C& c) { return c.starter->name(); }},
     };
+    if (races)
+        columns.insert(columns.begin(),
+            {text::cursa, 5, Qt::AlignHCenter, [](const C& c) { return QString::number(c.race); }, Emphasis::small});
     if (wide && !trial.isOfTeams())
         columns.push_back({text::equip, 0, left, [](const C& c) { return c.starter->publicitat; }, Emphasis::small});
     if (!trial.isOfTeams())
@@ -129,8 +132,9 @@ void ClassificationPanel::display()
     sets_->setCurrentIndex(view_.set);
 
     Classification shown = calculaClasificacio(trial_, view_);
-    if (const std::tuple wanted(shown.at, shown.general, wide_); std::exchange(columnsOf_, wanted) != wanted)
-        rows_.setColumns(columnsFor(trial_, shown.at.point, shown.general, wide_));
+    const bool races = view_.set < 0 && trial_.racesToRank().size() > 1;
+    if (const std::tuple wanted(shown.at, shown.general, wide_, races); std::exchange(columnsOf_, wanted) != wanted)
+        rows_.setColumns(columnsFor(trial_, shown.at.point, shown.general, wide_, races));
     title_->setText(shown.title.simplified());
     rows_.show(std::move(shown.rows));
     Q_EMIT displayed(rows_.rowCount());

@@ -36,7 +36,7 @@ private:
     const Trial& trial_;
     View view_;
     bool wide_ = false;
-    std::optional<std::tuple<racedata::TimingPoint, bool, bool>> columnsOf_; ///< point, general, wide
+    std::optional<std::tuple<racedata::TimingPoint, bool, bool, bool>> columnsOf_; ///< point, general, wide, races
     setup::CategorySelection offered_;
     platform::Rows<Classified> rows_;
     platform::Grid* grid_;

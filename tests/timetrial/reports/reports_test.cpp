@@ -58,6 +58,31 @@ TEST_F(TrialReports, OfAnIndividualTrial)
     EXPECT_EQ(preparaInforme(*trial_, trialReports()[2], {}).name, "Clasificación carrera");
 }
 
+TEST_F(TrialReports, OfAnEventOfTwoRacesHaveEachWithItsWinnerAndKilometres)
+{
+    makeRace(5, Type::contrarrellotgeIndividual, [](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')");
+        record.grup(2).km = 10;
+    });
+    setup::writeSelection(
+        race_->file("seleccion categorias.txt"), {{"ABSOLUTA", common::CategorySet({"ELITE", "SUB23"})}});
+    begin();
+    finish(5, "00:15:00");
+    finish(4, "00:22:07:440");
+    finish(3, "00:24:12:000");
+    finish(2, "00:17:12:000");
+    timekeeper_->choosePoint(2);
+    finish(5, "00:07:00:120");
+    finish(4, "00:12:31:000");
+    test::Files files = {{"point.txt", preparaInforme(*trial_, trialReports()[6], {}).lines}};
+    timekeeper_->choosePoint(0);
+    files["finish.txt"] = everyReport();
+    for (int set = 0; set < int(trial_->categorySets().size()); ++set)
+        files["categories.txt"] += escriureClassificacioCRI(
+            *trial_, calculaClasificacio(*trial_, {.set = set}), printing::carregaIdiomaImpresio(*race_));
+    test::expectFiles("timetrial/expected/two races", files);
+}
+
 TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)
 {
     makeRace(6);
@@ -158,6 +183,10 @@ TEST_F(TrialReports, OfTeams)
     finish(3, "00:25:10:450");
     finish(2, "00:26:40:000");
     test::expectFiles("timetrial/expected/teams", {{"finish.txt", everyReport()}});
+
+    EXPECT_EQ(everyReport().filter("Km/h").size(), 1);
+    race_->changeRecord([](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    EXPECT_EQ(everyReport().filter("Km/h").size(), 0) << "nobody knows over how many kilometres";
 }
 
 TEST_F(TrialReports, OfGroups)

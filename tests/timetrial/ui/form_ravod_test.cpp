@@ -69,6 +69,20 @@ TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
     EXPECT_EQ(stored("arribada"), "4 2 1 3");
 }
 
+TEST_F(TimeTrialWindow, ListsTheRacesOfAnEventOneBehindTheOther)
+{
+    makeRace(5, Type::contrarrellotgeIndividual,
+        [](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    begin();
+    show();
+    click(*window_, "Command8");
+    hour_.pass(20min);
+    typeOn("5\n4\n3\n2\n");
+    EXPECT_EQ(column("DataGrid1", 0), "1 1 2 2") << "race";
+    EXPECT_EQ(column("DataGrid1", 2), "1 2 1 2") << "place";
+    EXPECT_EQ(column("DataGrid1", 3), "3 4 2 5") << "bib";
+}
+
 TEST_F(TimeTrialWindow, GoesOnAtTheSamePointWhenSomebodyHadToBeRegistered)
 {
     showRunning(2);
