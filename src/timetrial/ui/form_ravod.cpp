@@ -182,7 +182,10 @@ void FormRavod::sayWhatStartsLack()
 void FormRavod::displayHeading()
 {
     const common::RegistreCursa& record = race().record();
-    const QString km = platform::decimalText(trial_.km(), u',');
+    QStringList lengths;
+    for (const racedata::EventRace& each : trial_.racesToRank())
+        lengths << platform::decimalText(racedata::kmOfRace(record, race().kind(), each.number), u',');
+    const QString km = lengths.join(" / ");
     QStringList details;
     if (const auto& event = trial_.track())
         details << event->title << event->distance();

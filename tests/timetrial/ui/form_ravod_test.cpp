@@ -71,13 +71,16 @@ TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
 
 TEST_F(TimeTrialWindow, ListsTheRacesOfAnEventOneBehindTheOther)
 {
-    makeRace(5, Type::contrarrellotgeIndividual,
-        [](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
+    makeRace(5, Type::contrarrellotgeIndividual, [](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')");
+        record.grup(2).km = 10;
+    });
     begin();
     show();
     click(*window_, "Command8");
     hour_.pass(20min);
     typeOn("5\n4\n3\n2\n");
+    EXPECT_TRUE(window_->windowTitle().contains("16,4 / 10 Kms")) << qPrintable(window_->windowTitle());
     EXPECT_EQ(column("DataGrid1", 0), "1 1 2 2") << "race";
     EXPECT_EQ(column("DataGrid1", 2), "1 2 1 2") << "place";
     EXPECT_EQ(column("DataGrid1", 3), "3 4 2 5") << "bib";
