@@ -81,6 +81,7 @@ public:
             std::erase_if(hadKeys_, [&](const auto& each) { return !each || each == window; });
             if (!window)
                 return;
+            waitedFor_ = nullptr;
             hadKeys_.push_back(window);
             connect(window, &QWindow::visibleChanged, this, &WaitingKeys::leadOn, Qt::UniqueConnection);
         });
@@ -180,12 +181,15 @@ private:
         constexpr int patience = 100; // with a desktop that gives the keys to nobody, or a dialog that stays hidden
         QWindow* next = windowInFront();
         const bool isListOpen = QApplication::activePopupWidget(); // it takes them from any window
-        const bool isReady = isListOpen || (!isAnswerUnderWay() && next == QGuiApplication::focusWindow());
+        const bool hasKeys = next == QGuiApplication::focusWindow() || (next && next == waitedFor_);
+        const bool isReady = isListOpen || (!isAnswerUnderWay() && hasKeys);
         if (!isReady && ++looks_ < patience) {
             QTimer::singleShot(10ms, this, &WaitingKeys::giveOn);
             return;
         }
         looks_ = 0;
+        if (!isReady)
+            waitedFor_ = next;
         std::erase_if(dialogs_, [](const auto& dialog) { return !dialog || !dialog->isVisible(); });
         const std::unique_ptr<QKeyEvent> key = std::move(keys_.front());
         keys_.pop_front();
@@ -225,6 +229,7 @@ private:
     quint64 typedAt_ = 0; ///< by the clock of X, the last one; 0 elsewhere
     quint32 lastPressed_ = 0;
     int looks_ = 0; ///< since one of them was given on
+    QPointer<QWindow> waitedFor_; ///< in vain: Qt may miss that X has given it the keys, and the next key waits no more
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
     bool wasThere_ = false; ///< the window of the key that has been announced

@@ -265,6 +265,23 @@ TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
     EXPECT_EQ(key[3], opener.winId());
 }
 
+TEST(Dialogs, AWindowOfWhoseKeysTheDesktopHasNotToldWaitsForThemOnlyOnce)
+{
+    Window window("FormProva");
+    auto* licence = new QLineEdit;
+    window.body()->addWidget(licence);
+    test::show(window);
+    {
+        QWidget other;
+        test::show(other); // and gone with the keys
+    }
+    ASSERT_EQ(QGuiApplication::focusWindow(), nullptr);
+    const QString typed = "10000570168 10000578087";
+    for (const QChar key : typed)
+        QTest::keyClick(window.windowHandle(), key.toLatin1());
+    test::waitUntil([&] { return licence->text() == typed; });
+}
+
 TEST(Dialogs, WhatIsTypedBehindAnAnswerWaitsUntilTheAnswerIsTaken)
 {
     Window window("FormProva");
