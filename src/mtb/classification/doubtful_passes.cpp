@@ -15,8 +15,8 @@ using Doubt = DoubtfulPass::Doubt;
 
 namespace {
 
-/// Those that he cannot have ridden so fast. Where there are none, those between which he may have been missed: any
-/// pass too many makes the others look long.
+/// Those that he cannot have ridden so fast, unless a relay team has sent a faster rider. Where there are none, those
+/// between which he may have been missed: any pass too many makes the others look long.
 std::vector<DoubtfulPass> doubtfulLaps(
     const LapRace& race, const RiderPaces& paces, const Course& course, const RiddenLaps& ridden)
 {
@@ -25,7 +25,7 @@ std::vector<DoubtfulPass> doubtfulLaps(
     for (size_t lap = 0; lap < course.laps(); ++lap) {
         const int list = ridden[lap].list, count = int(lap) + 1;
         const Place place{list, ridden[lap].pass->Posicio};
-        if (paces.isTooShort(course, lap)) {
+        if (!race.timed().isRelay() && paces.isTooShort(course, lap)) {
             tooShort.push_back({place, course.dorsal, Doubt::tooMany, hasOneList ? count : list});
         } else if (paces.mayBeTwoLaps(course, lap)) {
             const int nextList = lap == 0 ? 1 : ridden[lap - 1].list + 1;
@@ -119,7 +119,7 @@ std::vector<DoubtfulPass> doubtfulPasses(const LapRace& race)
     const bool areTyped = race.options().source == 0;
     const bool isCopiedFromPaper
         = race.options().singleEntry && areTyped && race.options().tempsMinimVolta == RaceTime();
-    if (race.options().withoutTimes || isCopiedFromPaper || race.timed().isRelay())
+    if (race.options().withoutTimes || isCopiedFromPaper)
         return {};
 
     const LapsByBib byBib = riddenLaps(race);

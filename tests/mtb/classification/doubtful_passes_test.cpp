@@ -143,6 +143,18 @@ TEST_F(DoubtfulPasses, OfSomebodyWhoWasMissedAreOverWhenHeIsInsertedWhereHeWould
     }
 }
 
+TEST_F(DoubtfulPasses, NameARelayTeamThatWasMissedBetweenTwoLegsButNotForAFastMember)
+{
+    start(12, oneGroup(3), common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3, copa=substr('abc',(id-1)%3+1,1)");
+    race_->catchUp();
+    ride("1@10:00 2@10:30 4@12:00 3@13:00 | 1@20:00 4@22:00 3@23:00 | 1@27:30 2@30:30 4@32:00 3@33:00");
+    ASSERT_EQ(found(), QStringList("2 3?2"));
+    insertPack(*race_, doubtfulPasses(*race_).front().missing, {2});
+    EXPECT_EQ(found(), QStringList());
+    EXPECT_EQ(listed(), "1:1 2:2 3:4 4:3");
+}
+
 TEST_F(DoubtfulPasses, NameNobodyElseWhenABibIsTypedForAnotherBeforeMostHaveRiddenOn)
 {
     start(18, oneGroup(3));
