@@ -129,9 +129,10 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lapInWork, const st
     }
 }
 
+/// Of a relay team only one member has its laps.
 bool isOnHisLap(const Rider& rider, const RiddenLaps& ridden, RaceTime now)
 {
-    if (rider.retirat != Status::notArrived || rider.arribada > 0 || ridden.empty())
+    if (rider.retirat != Status::notArrived || rider.arribada > 0 || rider.voltesG == 0 || ridden.empty())
         return false;
     const auto seen = ridden.back().seen;
     return seen

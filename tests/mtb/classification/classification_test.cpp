@@ -447,7 +447,8 @@ TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
         "categoria=CASE WHEN id<4 THEN 'ELITE' WHEN id=4 THEN 'SUB23' ELSE 'SUB21' END");
     race_->catchUp();
     ride("1@10:00 2@10:30 4@12:00 3@13:00 | 1@20:00 2@20:30 4@22:00 3@23:00 | 1@30:00 2@30:30");
-    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
+    clock_.pass(std::chrono::minutes(31));
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2") << "who rode before is not awaited";
     EXPECT_EQ(listed({Kind::group, 2}), "1:4 2:3");
     leaveConsole();
     race_.reset();
