@@ -153,21 +153,20 @@ QSet<int> bibsThatOpenNoLap(
         if (const DadesPas* lap = laps.value(pass.Dorsal); lap && !isTooSoon(shortest, seenAt(pass), *lap))
             passedAgain.insert(pass.Dorsal);
     struct Group {
-        int passed = 0;
-        QSet<int> again;
+        QSet<int> passed, again; ///< bibs, which relay teams share
     };
     QHash<int, Group> groups;
     for (const Rider& rider : riders) {
         if (!laps.contains(rider.dorsal) || rider.retirat == Status::withdrawn)
             continue;
         Group& group = groups[timed.groupOf(rider)];
-        ++group.passed;
+        group.passed.insert(rider.dorsal);
         if (passedAgain.contains(rider.dorsal))
             group.again.insert(rider.dorsal);
     }
     QSet<int> bibs;
     for (const Group& group : groups)
-        if (2 * group.again.size() <= group.passed)
+        if (2 * group.again.size() <= group.passed.size())
             bibs.unite(group.again);
     return bibs;
 }

@@ -416,6 +416,15 @@ TEST_F(LapClassification, OfARelayTeamTheMemberOfTheLapCountsHoweverManyTheTeamH
     EXPECT_EQ(listed({Kind::withdrawn}), "2") << "a team is one row";
 }
 
+TEST_F(LapClassification, RelayTeamsThatPassAgainBeforeTheNextLapIsOpenedHaveRiddenIt)
+{
+    start(9, oneGroup(4), common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3, copa=substr('abcabcabc',id,1)");
+    race_->catchUp();
+    ride("1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@20:20 3@30:00 2@30:10");
+    EXPECT_EQ(listed(), "1:3 2:2 3:1");
+}
+
 TEST_F(LapClassification, ARelayTeamStartsWithItsFirstLegWhateverTheCategoriesOfTheOthers)
 {
     racedata::LapSetup setup = oneGroup(3);
