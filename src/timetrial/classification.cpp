@@ -6,6 +6,7 @@
 #include "setup/race/time_limit.h"
 #include "timetrial/texts.h"
 
+#include <algorithm>
 #include <set>
 
 namespace timetrial {
@@ -71,6 +72,21 @@ Classification calculaClasificacio(const Trial& trial, View view)
     for (const Place& place : trial.ranking(by, view.race))
         result.rows.push_back({place, trial.row(place.row), late && late->contains(place.row)});
     return result;
+}
+
+QString remarkOnLeftOut(const Trial& trial)
+{
+    std::vector<racedata::EventRace> races;
+    for (const auto race : trial.races())
+        std::ranges::move(trial.racesToRank(race), std::back_inserter(races));
+    QStringList dorsals;
+    for (const Starter& starter : trial.starters()) {
+        const auto isHis = [&](const racedata::EventRace& race) { return ridesIn(race, starter); };
+        const bool counts = starter.time(trial.at()) && starter.retirat != racedata::Status::withdrawn;
+        if (counts && std::ranges::none_of(races, isHis))
+            dorsals.append(QString::number(starter.dorsal));
+    }
+    return dorsals.isEmpty() ? QString() : text::timedInNoRace.with(dorsals.join(", "));
 }
 
 }

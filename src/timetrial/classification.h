@@ -29,4 +29,8 @@ struct Classification {
 
 Classification calculaClasificacio(const Trial& trial, View view = {});
 
+/// Names those who have a time at the point in work and ride in none of the races, so that no classification has them.
+/// Empty when there is nobody.
+QString remarkOnLeftOut(const Trial& trial);
+
 }

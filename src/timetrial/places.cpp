@@ -13,9 +13,7 @@ namespace {
 
 bool takesPart(const Starter& starter, const RankedBy& by)
 {
-    return (!by.race.numCursa || starter.numCursa == *by.race.numCursa)
-        && (by.race.categories.isEmpty() || by.race.categories.contains(starter.categoria))
-        && (!by.withoutWithdrawn || starter.retirat != racedata::Status::withdrawn)
+    return ridesIn(by.race, starter) && (!by.withoutWithdrawn || starter.retirat != racedata::Status::withdrawn)
         && (!by.categories || by.categories->contains(starter.categoria));
 }
 
@@ -38,6 +36,12 @@ void placeWithin(const common::CategorySet& categories, const Starters& starters
     }
 }
 
+}
+
+bool ridesIn(const racedata::EventRace& race, const Starter& starter)
+{
+    return (!race.numCursa || starter.numCursa == *race.numCursa)
+        && (race.categories.isEmpty() || race.categories.contains(starter.categoria));
 }
 
 std::vector<Place> rank(

@@ -17,6 +17,8 @@ struct RankedBy {
     std::optional<common::CategorySet> categories = {}; ///< of that race
 };
 
+bool ridesIn(const racedata::EventRace& race, const racedata::Starter& starter);
+
 struct Place {
     size_t row = 0; ///< among the starters
     common::RaceTime time;

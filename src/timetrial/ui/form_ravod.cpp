@@ -5,6 +5,7 @@
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
 #include "platform/text/numbers.h"
+#include "timetrial/classification.h"
 #include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/given_starts.h"
@@ -86,6 +87,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
             displayHeading();
     });
     keepSaying([this] { return withoutStart_; });
+    keepSaying([this] { return leftOut_; });
     displayHeading();
     display();
     resize(hasOnlyStartOrder() ? 760 : 1366, 730);
@@ -156,6 +158,7 @@ void FormRavod::display()
     captured_->display();
     capture_->display();
     classification_->display();
+    leftOut_ = remarkOnLeftOut(trial_);
     sayWhatStartsLack();
     QStringList problems;
     if (!platform::attempted(problems, [this] { timekeeper_.renewLastArrivals(); }) && !complains())

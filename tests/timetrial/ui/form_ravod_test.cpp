@@ -84,6 +84,12 @@ TEST_F(TimeTrialWindow, ListsTheRacesOfAnEventOneBehindTheOther)
     EXPECT_EQ(column("DataGrid1", 0), "1 1 2 2") << "race";
     EXPECT_EQ(column("DataGrid1", 2), "1 2 1 2") << "place";
     EXPECT_EQ(column("DataGrid1", 3), "3 4 2 5") << "bib";
+    EXPECT_EQ(window_->said(), "");
+
+    sql("UPDATE master SET categoria='JUNIOR' WHERE dorsal=4");
+    race_->notify(common::Change::riders);
+    test::waitUntil([&] { return column("DataGrid1", 3) == "3 2 5"; });
+    EXPECT_TRUE(window_->said().contains(text::timedInNoRace.with("4"))) << window_->said().toStdString();
 }
 
 TEST_F(TimeTrialWindow, GoesOnAtTheSamePointWhenSomebodyHadToBeRegistered)
