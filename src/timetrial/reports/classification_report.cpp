@@ -73,12 +73,13 @@ private:
             + (race > 0 ? " - " + racedata::nameOfRace(record_, trial_.race().kind(), race, language) : QString());
     }
 
-    /// 0 for teams whose riders may be in races of other lengths.
+    /// 0 for teams where the races have other lengths: their riders may be in any of them.
     double kilometres() const
     {
-        const common::Race& race = trial_.race();
-        const bool mayDiffer = trial_.isOfTeams() && racedata::racesToClassify(race).size() > 1;
-        return mayDiffer ? 0 : racedata::kmOfRace(record_, race.kind(), ranked_.rows.front().race);
+        const auto kmOf = [this](int race) { return racedata::kmOfRace(record_, trial_.race().kind(), race); };
+        const double km = kmOf(ranked_.rows.front().race);
+        const auto isOther = [&](const racedata::EventRace& race) { return kmOf(race.number) != km; };
+        return trial_.isOfTeams() && std::ranges::any_of(racedata::racesToClassify(trial_.race()), isOther) ? 0 : km;
     }
 
     QStringList heading() const

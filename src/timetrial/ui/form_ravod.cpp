@@ -186,7 +186,7 @@ void FormRavod::displayHeading()
 {
     const common::RegistreCursa& record = race().record();
     QStringList lengths;
-    for (const racedata::EventRace& each : trial_.racesToRank())
+    for (const auto& each : trial_.isOfTeams() ? racedata::racesToClassify(race()) : trial_.racesToRank())
         lengths << platform::decimalText(racedata::kmOfRace(record, race().kind(), each.number), u',');
     const QString km = lengths.join(" / ");
     QStringList details;

@@ -187,6 +187,8 @@ TEST_F(TrialReports, OfTeams)
     EXPECT_EQ(everyReport().filter("Km/h").size(), 1);
     race_->changeRecord([](auto& record) { test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')"); });
     EXPECT_EQ(everyReport().filter("Km/h").size(), 0) << "nobody knows over how many kilometres";
+    race_->changeRecord([](common::RegistreCursa& record) { record.grup(2).km = record.grup(1).km; });
+    EXPECT_EQ(everyReport().filter("Km/h").size(), 1);
 }
 
 TEST_F(TrialReports, OfGroups)

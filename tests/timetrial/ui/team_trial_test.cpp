@@ -28,6 +28,17 @@ TEST_F(TeamTimeTrial, TeamOptionsOfAnotherComputerStay)
     test::opened("FormRavod");
 }
 
+TEST_F(TeamTimeTrial, NamesTheKilometresOfEachRace)
+{
+    showDrawn(4, Type::contrarrellotgeEquips);
+    race_->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE','SUB21')", "'SUB23')");
+        record.grup(2).km = 10;
+    });
+    race_->notify(common::Change::settings);
+    EXPECT_TRUE(window_->windowTitle().contains("16,4 / 10 Kms")) << qPrintable(window_->windowTitle());
+}
+
 TEST_F(TeamTimeTrial, ATeamsTimeLeadsToItsRiders)
 {
     makeRace(4, Type::contrarrellotgeEquips, [](auto& record) { record.retardMaximCRE = 105; });
