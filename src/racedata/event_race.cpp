@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
 #include "racedata/laps/lap_setup.h"
@@ -133,6 +134,15 @@ double kmOfRace(const RegistreCursa& record, common::RaceKind kind, int number)
     const double own = record.grupOfRace(number).km;
     const bool isCommon = rules::lapsAreLegs.holdsFor(kind) || (own == 0 && hasFixedCategories(kind));
     return isCommon ? record.grup(1).km : own;
+}
+
+QString lengthsOf(const common::Race& event, const std::vector<EventRace>& races)
+{
+    QStringList lengths;
+    for (const EventRace& race : races)
+        lengths << platform::decimalText(kmOfRace(event.record(), event.kind(), race.number), u',');
+    lengths.removeDuplicates();
+    return lengths.join(" / ");
 }
 
 std::vector<EventRace> racesToClassify(const common::Race& event)

@@ -52,6 +52,9 @@ common::RaceKind kindOfRace(const common::Race& event, int number);
 /// ride as far as the men, unless their race has a distance of its own.
 double kmOfRace(const common::RegistreCursa& record, common::RaceKind kind, int number);
 
+/// "54 / 72": the kilometres of these races, each length once.
+QString lengthsOf(const common::Race& event, const std::vector<EventRace>& races);
+
 /// In their order: one for each group that has categories, else the whole event. At a schools event that one has the
 /// riders of race 1. Men and women who started apart in groups are two races, though nobody has divided them.
 std::vector<EventRace> racesToClassify(const common::Race& event);

@@ -216,8 +216,10 @@ void FormEntrada::displayTitle()
             : number                               ? captionOfRace(race(), number)
                                                    : text::entradaDadesArribada1474.caption()};
     detail << (number ? record.grup(number).titol : record.categoriaCursa);
-    if (const double kilometres = racedata::kmOfRace(record, race().kind(), number); kilometres > 0)
-        detail << QLocale().toString(kilometres) + u' ' + text::kms.trimmed();
+    const auto shown
+        = number > 0 ? std::vector{racedata::EventRace::of(race(), number)} : racedata::racesToClassify(race());
+    if (racedata::kmOfRace(record, race().kind(), shown.front().number) > 0)
+        detail << racedata::lengthsOf(race(), shown) + u' ' + text::kms.trimmed();
     setTitle(record.titolCursa, platform::dotted(detail));
     const auto limit = entry_->book().limit();
     setBandNote(limit ? text::limitAt.with(limit->text()) : QString());

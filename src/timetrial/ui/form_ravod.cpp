@@ -4,7 +4,6 @@
 #include "common/ui/race_buttons.h"
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
-#include "platform/text/numbers.h"
 #include "timetrial/classification.h"
 #include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
@@ -185,10 +184,8 @@ void FormRavod::sayWhatStartsLack()
 void FormRavod::displayHeading()
 {
     const common::RegistreCursa& record = race().record();
-    QStringList lengths;
-    for (const auto& each : trial_.isOfTeams() ? racedata::racesToClassify(race()) : trial_.racesToRank())
-        lengths << platform::decimalText(racedata::kmOfRace(record, race().kind(), each.number), u',');
-    const QString km = lengths.join(" / ");
+    const QString km
+        = racedata::lengthsOf(race(), trial_.isOfTeams() ? racedata::racesToClassify(race()) : trial_.racesToRank());
     QStringList details;
     if (const auto& event = trial_.track())
         details << event->title << event->distance();

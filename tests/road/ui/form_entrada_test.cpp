@@ -97,6 +97,21 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
     }
 }
 
+TEST_F(FormEntradaTest, TheHeadingOfAnEventNamesTheKilometresOfEachRace)
+{
+    openEvent(4);
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.grup(1).km = 54;
+        record.grup(2).km = 72.5;
+    });
+    const std::pair<const char*, QString> buttons[]
+        = {{"Command5(0)", "54 / 72,5 Kms"}, {"Command5(2)", "72,5 Kms"}, {"Command5(1)", "54 Kms"}};
+    for (const auto& [button, kilometres] : buttons) {
+        test::click(*window_, button);
+        EXPECT_TRUE(test::control<QLabel>(*window_, "bandDetail").text().endsWith(kilometres)) << button;
+    }
+}
+
 TEST_F(FormEntradaTest, WhoeverComesInWithARiderWhoseTimeWasRefusedHasItOrIsToBeLookedAt)
 {
     const struct {
