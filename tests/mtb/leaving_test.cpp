@@ -37,6 +37,15 @@ protected:
         return riders.join(", ");
     }
 
+    /// Of these riders, in the order of the list.
+    QString numbersOfArrival(const QString& riders = {}) const
+    {
+        QStringList numbers;
+        for (const Rider& rider : ridersOf(*event_, riders + " ORDER BY id"))
+            numbers << QString::number(rider.arribada);
+        return numbers.join(u' ');
+    }
+
     void correctFinish(const std::function<void(racedata::Arrivals&)>& correct) const
     {
         road::ArrivalBook(event_, 0).store({}, correct);
@@ -734,10 +743,7 @@ TEST_F(LeftLapRace, KeepsTwoDeadHeatsApartWhenNobodyStandsBetweenThem)
     open();
     ride("6@21:00");
     leaveConsole();
-    QStringList numbers;
-    for (const Rider& rider : ridersOf(*event_, "WHERE retirat='' ORDER BY id"))
-        numbers << QString::number(rider.arribada);
-    EXPECT_EQ(numbers.join(u' '), "1 1 3 3 5");
+    EXPECT_EQ(numbersOfArrival("WHERE retirat=''"), "1 1 3 3 5");
 }
 
 TEST_F(LeftLapRace, GivesOneNumberOfArrivalToThoseWhoShareABib)
@@ -751,10 +757,7 @@ TEST_F(LeftLapRace, GivesOneNumberOfArrivalToThoseWhoShareABib)
     open();
     ride("3@20:20");
     leaveConsole();
-    QStringList numbers;
-    for (const Rider& rider : ridersOf(*event_, "ORDER BY id"))
-        numbers << QString::number(rider.arribada);
-    EXPECT_EQ(numbers.join(u' '), "1 1 3 3 5 5");
+    EXPECT_EQ(numbersOfArrival(), "1 1 3 3 5 5");
 }
 
 TEST_F(LeftLapRace, KeepsTheFinishOfThoseOfItsRacesThatHaveNoLaps)
