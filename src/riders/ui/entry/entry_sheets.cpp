@@ -92,6 +92,9 @@ void EntrySheets::layRoute()
         box("puntsUCI"), box("nTransponder"), box("caducitat"), box("nCurtTransponder")};
     for (QWidget* control : route_)
         control->installEventFilter(this);
+    // Tab leads the same way, and to all else behind: a name that is typed without looking up must reach no button.
+    for (size_t next = 1; next < route_.size(); ++next)
+        setTabOrder(route_[next - 1], route_[next]);
     on(identity_->nation(), &QComboBox::activated, this,
         [this] { edit([this](Rider&) { entry_.chooseNation(identity_->nation()->text()); }); });
     // The Enter that chooses in an open list leads on as well.
@@ -229,13 +232,6 @@ bool EntrySheets::eventFilter(QObject* control, QEvent* event)
         break;
     case QEvent::KeyPress:
         alone_ = isShift();
-        // A name that is typed without looking up must not reach the buttons between the boxes; Shift+Tab does.
-        if (const auto& key = *static_cast<QKeyEvent*>(event);
-            key.key() == Qt::Key_Tab && key.modifiers() == Qt::NoModifier)
-            if (QWidget* next = nextOnRoute(control)) {
-                next->setFocus(Qt::TabFocusReason);
-                return true;
-            }
         break;
     case QEvent::KeyRelease:
         if (ofClub && isShift() && std::exchange(alone_, false)

@@ -670,6 +670,26 @@ TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboProvincia");
 }
 
+TEST_F(FormEntradaDadesTest, TabLeadsFromBoxToBoxAndShiftTabBackTheSameWay)
+{
+    const auto form = open({0, 4});
+    const auto focus = [] { return QApplication::focusWidget()->objectName(); };
+    const auto roundWith = [&](Qt::KeyboardModifiers modifiers) {
+        QStringList controls;
+        do {
+            controls.append(focus());
+            test::press(Qt::Key_Tab, modifiers);
+        } while (focus() != "Texto(0)");
+        return controls;
+    };
+    const QStringList there = roundWith({});
+    QStringList back = roundWith(Qt::ShiftModifier);
+    std::reverse(back.begin() + 1, back.end());
+    EXPECT_EQ(there, back) << there.join(u' ').toStdString() << '\n' << back.join(u' ').toStdString();
+    EXPECT_EQ(there.mid(5, 5).join(u' '), "Texto(5) ComboNacio Texto(6) ComboCategoria Texto(7)");
+    EXPECT_TRUE(there.contains("Check3") && there.contains("Command5(1)"));
+}
+
 TEST_F(FormEntradaDadesTest, WhatWasSoughtInTheListIsTypedAgainInItsPlace)
 {
     for (const auto& [sought, box, typed] : {std::tuple("cam", 2, "CAMPS"), {"41554339", 5, "41554339Z"}}) {
