@@ -102,7 +102,8 @@ void hold(Qt::Key key, const QString& text)
             continue;
         QKeyEvent press(QEvent::KeyPress, key, {}, text, isRepeated);
         press.setTimestamp(stamp);
-        QApplication::sendEvent(focus, &press);
+        QSpontaneKeyEvent::setSpontaneous(&press); // as from the keyboard
+        qApp->notify(focus, &press);
     }
 }
 

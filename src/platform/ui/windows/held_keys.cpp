@@ -21,6 +21,8 @@ bool countsOnce(const QKeyEvent& key)
 
 bool HeldKeys::isOneTooMany(const QKeyEvent& key)
 {
+    if (!key.spontaneous())
+        return false; // it waited for its window, and counted when it came from the keyboard
     if (key.type() != QEvent::KeyRelease)
         return isHeld(key) && countsOnce(key);
     if (key.key() == key_)

@@ -74,6 +74,7 @@ TEST(HeldKeysTest, TellsAHeldKeyFromAScannerAndFromAFingerThatPressesAgain)
         quint64 at; ///< milliseconds
         bool seemsRepeated; ///< to Qt
         std::optional<quint64> releasedBefore;
+        bool hasWaited = false; ///< for its window, while later ones were typed
     };
     const struct {
         const char* what;
@@ -85,21 +86,25 @@ TEST(HeldKeysTest, TellsAHeldKeyFromAScannerAndFromAFingerThatPressesAgain)
         {"pressed again", true, {{10, false, {}}, {510, true, 510}, {900, true, 530}}, 2},
         {"pressed twice while X was busy", true, {{10, false, {}}, {250, false, 250}}, 2},
         {"scanner", true, {{10, false, {}}, {10, true, 10}, {12, true, 12}}, 3},
+        {"scanner while windows open and close", true,
+            {{10, false, {}}, {900, false, {}}, {10, false, 10, true}, {905, false, 905}}, 4},
         {"held elsewhere", false, {{10, false, {}}, {510, true, 509}, {550, true, {}}}, 1},
         {"pressed again while the program was busy", false, {{10, false, {}}, {310, false, 310}}, 2},
     };
     for (const auto& c : cases) {
         HeldKeys keys(c.isUnderX);
         int count = 0;
-        const auto tell = [&](QEvent::Type type, quint64 at, bool seemsRepeated) {
-            QKeyEvent event(type, Qt::Key_Return, {}, {}, seemsRepeated);
+        const auto tell = [&](QEvent::Type type, quint64 at, const Press& press) {
+            QKeyEvent event(type, Qt::Key_Return, {}, {}, press.seemsRepeated);
             event.setTimestamp(at);
+            if (!press.hasWaited)
+                QSpontaneKeyEvent::setSpontaneous(&event);
             return keys.isOneTooMany(event);
         };
         for (const auto& press : c.presses) {
             if (press.releasedBefore)
-                tell(QEvent::KeyRelease, *press.releasedBefore, press.seemsRepeated);
-            count += !tell(QEvent::KeyPress, press.at, press.seemsRepeated);
+                tell(QEvent::KeyRelease, *press.releasedBefore, press);
+            count += !tell(QEvent::KeyPress, press.at, press);
         }
         EXPECT_EQ(count, c.count) << c.what;
     }
