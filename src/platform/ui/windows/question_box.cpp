@@ -93,6 +93,13 @@ protected:
         QCoreApplication::sendEvent(entry_, event);
     }
 
+    /// The answers stand side by side. Whoever types Down and Enter expects a list, and must not come to "Yes" with it.
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        return key == Qt::Key_Up || key == Qt::Key_Down;
+    }
+
 private:
     /// A long list scrolls, so that the answers stay on the screen.
     QWidget* words(const QString& text)
@@ -121,6 +128,7 @@ private:
         const auto add = [&](Answer answer, const char* role) {
             auto* button = as(role, new Button(captionOf(answer, question.captions)));
             row->addWidget(button);
+            button->installEventFilter(this);
             connect(button, &QPushButton::clicked, this, [this, answer] {
                 answer_ = answer;
                 accept();

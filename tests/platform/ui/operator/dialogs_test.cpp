@@ -123,6 +123,12 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
     EXPECT_FALSE(confirmsLoss(&window, text::working));
     types("\t\n");
     EXPECT_TRUE(confirms(&window, text::working));
+    QTimer::singleShot(0, [] {
+        test::opened("question");
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Return})
+            test::press(key);
+    });
+    EXPECT_FALSE(confirms(&window, text::working)) << "somebody has expected a list";
     types("5\t7\n"); // with a slip to the Tab key
     EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
     types("1234\n");
