@@ -87,6 +87,7 @@ FormRichText::FormRichText(const common::Folders& folders, const TextFile& file,
 {
     setTitle(file.title, file.about);
     text_->setAcceptRichText(false);
+    text_->setReadOnly(file.path.startsWith(folders.ajuda)); // a page of help or a rule book
     buildCommands();
     body()->addWidget(text_, 1);
     for (const platform::Command& command : file.commands)
@@ -117,8 +118,10 @@ void FormRichText::buildCommands()
     std::vector<platform::Command> fileMenu, editMenu, tools;
 
     // By their places in the toolbar; a place left out parts two groups.
+    enum Use { reads, writes };
     const struct {
         int place;
+        Use use;
         const char* picture;
         platform::Text caption;
         std::function<void()> run;
@@ -126,29 +129,32 @@ void FormRichText::buildCommands()
         const char* name = nullptr;
         bool needsSelection = false;
     } rows[] = {
-        {1, "folder", text::carregarFitxer, [this] { carregaFitxer(); }, &fileMenu, "A33"},
-        {2, "save", text::desar, [this] { desaFitxer(); }, &fileMenu, "a5"},
-        {3, "mail", text::sendByMail, [this] { correu(); }},
-        {5, "print", text::imprimir, [this] { imprimeixText(); }, &fileMenu, "a2"},
-        {7, "cut", text::tallar, [this] { text_->cut(); }, &editMenu, "ed2", true},
-        {8, "copy", text::copiar, [this] { text_->copy(); }, &editMenu, "ed3", true},
-        {9, "paste", text::enganxar, [this] { text_->insertPlainText(QApplication::clipboard()->text()); }, &editMenu,
-            "ed4"},
-        {10, "delete", text::eliminar, [this] { text_->textCursor().removeSelectedText(); }, &editMenu, "ed8", true},
-        {12, "bold", text::boldType, merge(&platform::boldToggled)},
-        {13, "italic", text::italicType, merge(&platform::italicToggled)},
-        {14, "underline", text::underlinedType, merge(&platform::underlineToggled)},
-        {16, "left", text::alignedLeft, align(Qt::AlignLeft)},
-        {17, "centre", text::centred, align(Qt::AlignHCenter)},
-        {18, "right", text::alignedRight, align(Qt::AlignRight)},
-        {20, "larger", text::largerType, enlarge(1)},
-        {21, "smaller", text::smallerType, enlarge(-1)},
-        {22, "colour", text::typeColour, [this] { chooseColour(); }},
-        {24, "edit", text::openElsewhere, [this] { obreAlProcessador(); }},
-        {26, "close", text::sortida, [this] { close(); }, &fileMenu, "A3"},
+        {1, writes, "folder", text::carregarFitxer, [this] { carregaFitxer(); }, &fileMenu, "A33"},
+        {2, reads, "save", text::desar, [this] { desaFitxer(); }, &fileMenu, "a5"},
+        {3, reads, "mail", text::sendByMail, [this] { correu(); }},
+        {5, reads, "print", text::imprimir, [this] { imprimeixText(); }, &fileMenu, "a2"},
+        {7, writes, "cut", text::tallar, [this] { text_->cut(); }, &editMenu, "ed2", true},
+        {8, reads, "copy", text::copiar, [this] { text_->copy(); }, &editMenu, "ed3", true},
+        {9, writes, "paste", text::enganxar, [this] { text_->insertPlainText(QApplication::clipboard()->text()); },
+            &editMenu, "ed4"},
+        {10, writes, "delete", text::eliminar, [this] { text_->textCursor().removeSelectedText(); }, &editMenu, "ed8",
+            true},
+        {12, writes, "bold", text::boldType, merge(&platform::boldToggled)},
+        {13, writes, "italic", text::italicType, merge(&platform::italicToggled)},
+        {14, writes, "underline", text::underlinedType, merge(&platform::underlineToggled)},
+        {16, writes, "left", text::alignedLeft, align(Qt::AlignLeft)},
+        {17, writes, "centre", text::centred, align(Qt::AlignHCenter)},
+        {18, writes, "right", text::alignedRight, align(Qt::AlignRight)},
+        {20, writes, "larger", text::largerType, enlarge(1)},
+        {21, writes, "smaller", text::smallerType, enlarge(-1)},
+        {22, writes, "colour", text::typeColour, [this] { chooseColour(); }},
+        {24, reads, "edit", text::openElsewhere, [this] { obreAlProcessador(); }},
+        {26, reads, "close", text::sortida, [this] { close(); }, &fileMenu, "A3"},
     };
-    int before = 0;
+    int before = 1;
     for (const auto& row : rows) {
+        if (row.use == writes && text_->isReadOnly())
+            continue;
         const auto command = [&](const QString& name, const QString& caption) {
             return platform::Command(name, caption, row.run).when([this, needs = row.needsSelection] {
                 return !needs || text_->textCursor().hasSelection();

@@ -22,7 +22,7 @@ struct TextFile {
     std::vector<platform::Command> commands = {}; ///< what else can be done with it, beside the buttons
 };
 
-/// The small editor for notes, reports, lists and help texts.
+/// The small editor for notes, reports and lists. Help texts are only read.
 class FormRichText : public platform::Window {
 public:
     FormRichText(const common::Folders& folders, const TextFile& file, QWidget* opener);

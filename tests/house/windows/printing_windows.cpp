@@ -18,7 +18,7 @@ const Listed windows = {
         [](const Desk& desk) {
             const common::Folders& folders = desk.installation.folders();
             Window::open(new printing::FormRichText(
-                folders, {platform::joined(folders.ajuda, "Entrada.rtf"), "Entrada"}, desk.opener));
+                folders, {platform::joined(folders.copies, "Notes.rtf"), "Notes"}, desk.opener));
         }},
 };
 

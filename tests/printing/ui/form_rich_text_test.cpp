@@ -77,6 +77,18 @@ TEST_F(RichTextWindow, WhatIsTypedIntoAReportIsMailedAndNotDroppedUnasked)
     EXPECT_FALSE(window->isVisible()) << "it is on paper";
 }
 
+TEST_F(RichTextWindow, AHelpPageIsOnlyReadAndClosesUnasked)
+{
+    const auto window = open({.path = installation().helpFile("Entrada.rtf"), .title = "Entrada"});
+    const QString page = text(*window).toPlainText();
+    EXPECT_FALSE(page.isEmpty());
+    test::type(*window, "RichTextBox1", "a\n");
+    EXPECT_EQ(text(*window).toPlainText(), page);
+    EXPECT_FALSE(window->findChild<QWidget*>("Toolbar1(9)")) << "pastes";
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(window->isVisible());
+}
+
 TEST_F(RichTextWindow, NotesOfTwoComputersAreKeptTogether)
 {
     const TextFile file{.path = notes_, .title = "Notes", .storedOnClosing = true};
