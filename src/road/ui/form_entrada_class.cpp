@@ -26,7 +26,8 @@ using platform::as;
 
 namespace {
 
-/// The box that has the keys stays in sight, also when messages take room from the places.
+/// Messages take no room from the first ten places: the window grows. Of more, the box that has the keys stays in
+/// sight.
 class PlacesArea : public QScrollArea {
 public:
     PlacesArea()
@@ -35,6 +36,13 @@ public:
             if (focus && isAncestorOf(focus))
                 showBoxInWork();
         });
+    }
+
+    QSize minimumSizeHint() const override
+    {
+        constexpr int tenPlaces = 340; // pixels; more would not fit the smallest screen beside long messages
+        return {widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width(),
+            std::min(widget()->sizeHint().height(), tenPlaces)};
     }
 
 protected:
@@ -100,7 +108,6 @@ FormEntradaClass::FormEntradaClass(
     scroll->setFocusPolicy(Qt::NoFocus);
     scroll->viewport()->setAutoFillBackground(false);
     places->setAutoFillBackground(false);
-    scroll->setMinimumWidth(places->minimumSizeHint().width() + scroll->verticalScrollBar()->sizeHint().width());
     sheet(body(), text::llocs.trimmed(), 1)->addWidget(scroll, 0, 0);
     resize(760, std::min(700, 220 + places->sizeHint().height()));
 

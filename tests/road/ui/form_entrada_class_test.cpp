@@ -14,12 +14,13 @@ namespace road {
 
 class FormEntradaClassTest : public FinishWindow {
 protected:
-    /// Intermediate sprints with three places.
-    void openWithPasses(const std::vector<common::PassList::Pass>& passes)
+    /// Intermediate sprints, of three places or more.
+    void openWithPasses(const std::vector<common::PassList::Pass>& passes, int places = 3)
     {
         open(9, [&](common::RegistreCursa& record) {
             record.clasMetesVolants = "S";
-            record.puntsMetesVolants = "003050301";
+            record.puntsMetesVolants
+                = QString::number(places).rightJustified(3, u'0') + "050301" + QString("01").repeated(places - 3);
             record.metesVolants = common::PassList{passes}.text(common::PassList::Kind::plain);
         });
     }
@@ -271,20 +272,28 @@ TEST_F(FormEntradaClassTest, WhoDidNotStartIsNamedAtAPass)
     EXPECT_EQ(storedAtPass(), "5,4,");
 }
 
-TEST_F(FormEntradaClassTest, ThePlaceInWorkIsSeenWholeHoweverLittleRoomAPassHas)
+TEST_F(FormEntradaClassTest, MessagesHideNoPlaceOfAPassAndOfManyNotTheOneInWork)
 {
-    openWithPass();
-    QWidget& pass = openPass();
-    const auto isWhole = [&] {
-        const QWidget* box = pass.focusWidget();
-        return box->visibleRegion().boundingRect() == box->rect();
-    };
-    test::typeOn("1\n2\n");
-    pass.resize(pass.minimumSizeHint());
-    test::waitUntil(isWhole);
-    test::press(Qt::Key_Up);
-    test::press(Qt::Key_Up);
-    test::waitUntil(isWhole);
+    const auto isWhole = [](const QWidget& box) { return box.visibleRegion().boundingRect() == box.rect(); };
+    for (const int places : {3, 20}) {
+        SCOPED_TRACE(places);
+        openWithPasses({{"Ombradell", ""}}, places);
+        QPointer<QWidget> pass = &openPass();
+        test::typeOn("77\n1\n2\n");
+        pass->resize(pass->minimumSizeHint());
+        const auto isSeen = [&] {
+            bool all = isWhole(*pass->focusWidget());
+            for (int place = 1; place <= 3 && places == 3; ++place)
+                all = all && isWhole(*test::find(*pass, QString("Text1(%1)").arg(place)));
+            return all;
+        };
+        test::waitUntil(isSeen);
+        test::press(Qt::Key_Up);
+        test::press(Qt::Key_Up);
+        test::waitUntil(isSeen);
+        pass->close();
+        window_->close();
+    }
 }
 
 TEST_F(FormEntradaClassTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
