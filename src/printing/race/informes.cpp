@@ -31,6 +31,18 @@ void escriureCategories(LotInformes& lot, const ClassifiedRace& race)
     }
 }
 
+/// Its second page is for other classifications, and its total for prizes: where there are none, it ends before.
+void closeOfficialReport(LotInformes& lot, const ClassifiedRace& race, const QString& total)
+{
+    const auto isEmpty = [](const PointsClassification& group) { return group.riders.empty(); };
+    if (race.teams.empty() && std::ranges::all_of(race.byPoints, isEmpty)) {
+        const QStringList lines = lot.lines(Report::acta);
+        lot.replace(Report::acta, lines.mid(0, lines.indexOf("/")) << "");
+    }
+    if (lot.totalPremis > 0)
+        lot.add(Report::acta, {total});
+}
+
 /// The second line of the last pair: a file to send, a picture for the page.
 QString pictureOfThePage(const common::Folders& folders)
 {
@@ -131,7 +143,7 @@ LotInformes informesDe(const ClassifiedRace& race)
 
     const QString total = u' ' + race.titles[Title::totalPrizes] + " : " + figure(lot.totalPremis) + " €";
     lot.add(Report::premis, {"", total});
-    lot.add(Report::acta, {total});
+    closeOfficialReport(lot, race, total);
     escriureClassificacioCopa(lot, race);
     escriureClassificacioEquipsEtapa(lot, race);
     escriureClassificacioEquips2(lot, race);

@@ -230,6 +230,26 @@ TEST_F(Informes, WhatTheTeamsWinIsListedAndCountedWhicheverRuleRanksThem)
     }
 }
 
+TEST_F(Informes, TheOfficialReportHasASecondPageForOtherClassificationsAndATotalForPrizes)
+{
+    for (const bool hasPrizes : {false, true})
+        for (const int teams : {0, 2}) {
+            SCOPED_TRACE(testing::Message() << hasPrizes << ' ' << teams);
+            ClassifiedRace race = this->race({.riders = 3});
+            if (!hasPrizes)
+                for (racedata::Rider& rider : race.riders)
+                    rider.premiGeneral = 0;
+            if (teams > 0)
+                test::addTeams(race, teams);
+            race.paysTeams = false;
+            race.byPoints = {{racedata::Special::muntanya, {}}};
+            const QStringList acta = informesDe(race).lines(Report::acta);
+            EXPECT_EQ(acta.contains("/"), teams > 0);
+            EXPECT_EQ(acta.filter(race.titles[Title::otherClassifications]).size(), teams > 0);
+            EXPECT_EQ(acta.filter(race.titles[Title::totalPrizes]).size(), hasPrizes);
+        }
+}
+
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
 {
     ClassifiedRace race = this->race({.riders = 2});
