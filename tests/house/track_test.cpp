@@ -2,6 +2,7 @@
 #include "house/walk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/texts.h"
 #include "setup/texts.h"
 #include "shell/race_lists.h"
 #include "support/desk/hands.h"
@@ -161,9 +162,8 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     common::Race elsewhere(installation(), platform::joined(meetings, platform::folderNames(meetings).first()));
     elsewhere.store({},
         [](platform::Transaction& transaction) { transaction.run("UPDATE Scratch_1 SET retirat='R' WHERE dorsal=4"); });
-    const auto& note = test::control<QLabel>(opened("FormClassificacions"), "bandNote");
-    test::waitUntil([&] { return !note.text().isEmpty(); });
-    EXPECT_FALSE(note.text().isEmpty()) << "they lack what another computer has put right";
+    const auto& message = test::control<QLabel>(opened("FormClassificacions"), "message");
+    test::waitUntil([&] { return message.text().contains(text::resultsAreOld); }); // lacking what was put right there
     click(opened("FormClassificacions"), "Command2(4)");
     endTheProgram();
 }

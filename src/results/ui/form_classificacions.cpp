@@ -69,6 +69,7 @@ FormClassificacions::FormClassificacions(std::shared_ptr<common::Race> race, pla
     addButton(reportMenu("Command6(1)", Output::edit).withTip(text::editaElsResultats));
     addButton(reportMenu("Command6(0)", Output::print).withTip(text::treuElsResultatsPerImpressora), Role::main);
     setStatus(QStringList(6, QString()));
+    keepSaying([this] { return areOld_ ? QString(text::resultsAreOld) : QString(); });
     categoryBox_->setEnabled(false);
     search_->setEnabled(false);
     resize(1280, 720);
@@ -170,10 +171,8 @@ void FormClassificacions::refresh(common::Changes what)
     if (settling_ || !shown_ || areOld_ || !(what & (Change::riders | Change::finishes | Change::settings)))
         return;
     if (haveSettingsChanged(settings_, race().record()) || setup::categorySelection(race()) != selection_
-        || haveChanged(shown_->race().race)) {
+        || haveChanged(shown_->race().race))
         markAsOld(true);
-        say(text::resultsAreOld);
-    }
 }
 
 bool FormClassificacions::haveChanged(int race) const
@@ -184,7 +183,7 @@ bool FormClassificacions::haveChanged(int race) const
 void FormClassificacions::markAsOld(bool old)
 {
     areOld_ = old;
-    setBandNote(old ? QString(text::resultsAreOld).replace(". ", ".\n") : QString());
+    renewMessage();
 }
 
 bool FormClassificacions::mayGoOut(QWidget* inFront, Races races)

@@ -74,6 +74,7 @@ protected:
         return lines;
     }
     QStringList riders() { return list("DataGrid1", {text::cls, text::dorsal}); }
+    bool isToldOld() const { return window_->said().contains(text::resultsAreOld); }
     QString label(QWidget& window, const QString& name) { return test::control<QLabel>(window, name).text(); }
     QString report(const QString& name) const { return joined(installation().folders().impresio, name); }
 
@@ -266,10 +267,10 @@ TEST_F(FormClassificacionsTest, PrizesAndCategoriesThatAnotherComputerHasChanged
     const auto isAskedAbout = [&] {
         clerk.answers(text::listOldResults, platform::Answer::cancel);
         choose("submenuEXCEL(0)");
-        const bool isSaid = !label(*window_, "bandNote").isEmpty();
+        const bool isSaid = isToldOld();
         test::click(*window_, "Command5(0)");
         waitForResults();
-        return isSaid && label(*window_, "bandNote").isEmpty();
+        return isSaid && !isToldOld();
     };
     setup::Scale prizes;
     prizes.places = {60, 30};
@@ -289,15 +290,15 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
     other.changeRecord([](common::RegistreCursa& record) { record.inscrits = 77; }); // of another race of the event
     choose("subimpresionn(3)");
     race_->lookForForeignChanges();
-    EXPECT_EQ(label(*window_, "bandNote"), "");
+    EXPECT_FALSE(isToldOld());
     other.store({}, [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", "copia"); });
     race_->lookForForeignChanges();
-    EXPECT_EQ(label(*window_, "bandNote"), "") << "somebody has only opened and left another window";
+    EXPECT_FALSE(isToldOld()) << "somebody has only opened and left another window";
     other.store({}, [](platform::Transaction& t) {
         t.run("UPDATE master SET eMail='a@b.cat',pagat='X',nTransponder='7',orden2=dorsal");
     });
     race_->lookForForeignChanges();
-    EXPECT_EQ(label(*window_, "bandNote"), "") << "no list shows it";
+    EXPECT_FALSE(isToldOld()) << "no list shows it";
 
     other.store({}, [](platform::Transaction& t) {
         t.run("UPDATE master SET temps='03:09:00',eMail='r@example.org' WHERE dorsal=1");
@@ -309,7 +310,7 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
     clerk.answers(text::listOldResults, platform::Answer::ok);
     print();
     EXPECT_EQ(desktop_.opened.size(), 1);
-    EXPECT_NE(label(*window_, "bandNote"), "") << "whatever the window has said since";
+    EXPECT_TRUE(isToldOld()) << "whatever the window has said since";
     for (const char* way : {"submenuEXCEL(0)", "submenuEXCE2(0)", "Command6(4)", "Command2(15)"}) {
         SCOPED_TRACE(way);
         clerk.answers(text::listOldResults, platform::Answer::cancel);
@@ -323,7 +324,7 @@ TEST_F(FormClassificacionsTest, ResultsThatLackTheLastChangesGoOutOnlyWhenTheOpe
 
     test::click(*window_, "Command5(0)");
     waitForResults();
-    EXPECT_EQ(label(*window_, "bandNote"), "");
+    EXPECT_FALSE(isToldOld());
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE pagat<>'X'"), 0);
     choose("subimpresionn(3)");
     print();
@@ -340,7 +341,7 @@ TEST_F(FormClassificacionsTest, AFinishedRaceIsPrintedWhileTheOtherOneOfItsEvent
     common::Race other(installation(), event->folder());
     other.store({}, [](platform::Transaction& t) { t.run("UPDATE master SET temps='03:09:00' WHERE dorsal=2"); });
     event->lookForForeignChanges();
-    EXPECT_EQ(label(*window_, "bandNote"), "");
+    EXPECT_FALSE(isToldOld());
     const auto print = [this](const char* report) {
         choose(report);
         test::click(test::opened("FormImpresioGeneral"), "botoImprimir");
@@ -416,7 +417,7 @@ TEST_F(FormClassificacionsTest, LookingAtStoredResultsChangesNothing)
     const auto before = files();
     open(race_, FormClassificacions::Opens::asStored);
     EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3"}));
-    EXPECT_NE(label(*window_, "bandNote"), "") << "rider 3 would win today";
+    EXPECT_TRUE(isToldOld()) << "rider 3 would win today";
     test::press(Qt::Key_Escape);
     EXPECT_EQ(files(), before);
 }
