@@ -1,9 +1,13 @@
 #include "timetrial/start/given_starts.h"
 
+#include "common/race/start_file.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/recalculated_times.h"
 #include "timetrial/under_way.h"
+#include "tools/texts.h"
 
 #include <algorithm>
 
@@ -61,7 +65,19 @@ QString remarkOnHour(const Trial& trial)
     const DadesCRI data = DadesCRI::read(trial);
     const RaceTime hour = data.horaPrimeraSortida.value_or(RaceTime());
     const bool isBehind = data.readingAt(hour).value_or(hour) != hour;
-    return isBehind ? text::chronometerGivesHour.with(earliestStart(trial).text(), hourText(hour)) : QString();
+    return oneRemark(
+        {isBehind ? text::chronometerGivesHour.with(earliestStart(trial).text(), hourText(hour)) : QString(),
+            remarkOnStartClock(trial)});
+}
+
+QString remarkOnStartClock(const Trial& trial)
+{
+    const QString file = platform::joined(trial.race().installation().folders().unitat, common::startHourName);
+    const QString given = platform::linesIn(file).value(0).left(5);
+    if (given.isEmpty() || given == hourText(DadesCRI::read(trial).horaPrimeraSortida))
+        return {};
+    return text::startClockHasOtherHour.with(
+        given, QString(text::desarLlistaSortidaProgramaSortidesRavod).simplified());
 }
 
 bool isFirstLikelyLeaving(const Trial& trial, RaceTime timeOfDay)

@@ -148,9 +148,10 @@ private:
         changed_();
         if (!moved && recalculates)
             remark = recalculaTempsSortida(trial());
-        if (typed.horaPrimeraSortida != former.horaPrimeraSortida && typed.firstStart() == former.firstStart())
-            remark += u' ' + remarkOnHour(trial());
-        changed(remark.trimmed());
+        if (typed.horaPrimeraSortida != former.horaPrimeraSortida)
+            remark = oneRemark({remark,
+                typed.firstStart() == former.firstStart() ? remarkOnHour(trial()) : remarkOnStartClock(trial())});
+        changed(remark);
         close();
     }
 
@@ -220,7 +221,7 @@ private:
             desaDadesCRI(trial(), typed);
         stored_ = hour_->text();
         changed_();
-        changed(moved ? remark : remarkOnHour(trial()));
+        changed(moved ? oneRemark({remark, remarkOnStartClock(trial())}) : remarkOnHour(trial()));
         close();
     }
 

@@ -1,9 +1,11 @@
 #include "common/texts.h"
+#include "timetrial/reports/start_sheets.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/trial_window.h"
+#include "tools/texts.h"
 
 namespace timetrial {
 
@@ -153,6 +155,32 @@ TEST_F(StartDataOfATrial, AnHourThatMovesNobodyWhileTheClockRunsTellsHowToPutOff
         finishWith(dialog, c.button);
         EXPECT_EQ(window_->said(), text::startsStayWhileClockRuns.with(text::posarRetardAUnaSortida));
     }
+}
+
+TEST_F(StartDataOfATrial, AnHourThatTheStartClockDoesNotHaveIsTold)
+{
+    makeRace(3);
+    begin();
+    writeStartClockFiles(*trial_, "C:");
+    show();
+    const auto putOffTo = [&](const char* command, const char* box, const char* hour, const char* button) {
+        window_->say({});
+        this->command(command);
+        QWidget& dialog = test::opened(box == QString("Text6(1)") ? "Frame9" : "Frame2");
+        type(dialog, box, hour);
+        finishWith(dialog, button);
+        return window_->said();
+    };
+    const QString told = text::startClockHasOtherHour.with(
+        "10:00", QString(text::desarLlistaSortidaProgramaSortidesRavod).simplified());
+    EXPECT_EQ(putOffTo("submodif4(1)", "Text6(1)", "1030", "Command17"), told);
+    EXPECT_EQ(putOffTo("Command3", "Text6(0)", "1045", "Command9(1)"), told);
+    EXPECT_EQ(putOffTo("submodif4(1)", "Text6(1)", "1000", "Command17"), "");
+
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    clerk_.answers(text::startsWillMove, Answer::ok);
+    EXPECT_EQ(putOffTo("submodif4(1)", "Text6(1)", "1030", "Command17"), told) << "the starts move with it";
 }
 
 TEST_F(StartDataOfATrial, StartsByAClockThatReadsTheHourArePutOffWithIt)
