@@ -91,4 +91,26 @@ TEST_F(ShownResultsTest, WithoutATeamThatIsCompleteTheBreakdownSaysWhoHasTooFewR
     }
 }
 
+TEST_F(ShownResultsTest, WhatIsWonOnTheWayHasNoSheetUntilSomebodyHasWonIt)
+{
+    const auto race = this->race(6);
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.clasMetesVolants = "S";
+        record.metesVolants = common::PassList{{{"Vallverd", ""}}}.text(common::PassList::Kind::plain);
+    });
+    const auto results = std::make_shared<EventResults>(*race);
+    results->classify([](int) { return true; });
+    const ShownResults shown(*race, results, 0, resultLists().front());
+    for (const printing::Report report : {printing::Report::passos, printing::Report::especials}) {
+        const auto entry = std::ranges::find(reportEntries(), report, &ReportEntry::report);
+        try {
+            ADD_FAILURE() << shown.listing(*entry, 0).lines.join(u'\n').toStdString();
+        } catch (const platform::Failure& failure) {
+            EXPECT_EQ(failure.message(), text::raceHasNoSuchReport.with(entry->caption.caption()));
+        }
+    }
+}
+
 }

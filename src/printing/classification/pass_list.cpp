@@ -3,6 +3,8 @@
 #include "printing/race/sections.h"
 #include "racedata/ranking/passes.h"
 
+#include <algorithm>
+
 namespace printing {
 
 namespace {
@@ -86,7 +88,7 @@ QStringList passList(const ClassifiedRace& race, bool withLicences)
 
     QStringList lines;
     for (const racedata::PassColumns& columns : racedata::passColumns) {
-        if (!racedata::isHeld(race.record, columns.kind))
+        if (std::ranges::count(race.passes, columns.kind, &PassResult::kind) == 0)
             continue;
         if (columns.kind != racedata::Special::muntanya)
             lines << "";

@@ -165,9 +165,10 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
             + show::name(rider).left(20);
     };
     const auto rows = rowsOf(race, group.riders);
+    if (!rows.empty()) // nothing else stands on that sheet
+        write(lot, rows, {{{Report::especials}, ruled(77), inColumns(columns.complete), everybody, {""}}});
     write(lot, rows,
         {
-            {{Report::especials}, ruled(77), inColumns(columns.complete), everybody, {""}},
             {{Report::general}, heading, row, everybody, {""}},
             {{Report::generalReduida}, heading, row, most, {""}},
             {{Report::uci, Report::uciReduida}, heading, inColumns(columns.withLicence), everybody, {""}},

@@ -195,8 +195,9 @@ public:
     {
         if (list_ == List::club)
             lines << rule() << "";
-        lines << "" << posaGuions(0, 89) << u' ' + race_.titles[Title::totalPrizes] + " : " + figure(printed) + " €"
-              << posaGuions(0, 89);
+        if (printed > 0)
+            lines << "" << posaGuions(0, 89) << u' ' + race_.titles[Title::totalPrizes] + " : " + figure(printed) + " €"
+                  << posaGuions(0, 89);
     }
 
     QStringList lines;

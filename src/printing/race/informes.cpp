@@ -31,16 +31,14 @@ void escriureCategories(LotInformes& lot, const ClassifiedRace& race)
     }
 }
 
-/// Its second page is for other classifications, and its total for prizes: where there are none, it ends before.
-void closeOfficialReport(LotInformes& lot, const ClassifiedRace& race, const QString& total)
+/// Its second page is for other classifications: where there are none, it ends before.
+void closeOfficialReport(LotInformes& lot, const ClassifiedRace& race)
 {
     const auto isEmpty = [](const PointsClassification& group) { return group.riders.empty(); };
     if (race.teams.empty() && std::ranges::all_of(race.byPoints, isEmpty)) {
         const QStringList lines = lot.lines(Report::acta);
         lot.replace(Report::acta, lines.mid(0, lines.indexOf("/")) << "");
     }
-    if (lot.totalPremis > 0)
-        lot.add(Report::acta, {total});
 }
 
 /// The second line of the last pair: a file to send, a picture for the page.
@@ -141,9 +139,12 @@ LotInformes informesDe(const ClassifiedRace& race)
     for (const Classification& group : race.marked)
         escriureClassificacioCategoria(lot, race, group);
 
-    const QString total = u' ' + race.titles[Title::totalPrizes] + " : " + figure(lot.totalPremis) + " €";
-    lot.add(Report::premis, {"", total});
-    closeOfficialReport(lot, race, total);
+    closeOfficialReport(lot, race);
+    if (lot.totalPremis > 0) {
+        const QString total = u' ' + race.titles[Title::totalPrizes] + " : " + figure(lot.totalPremis) + " €";
+        lot.add(Report::premis, {"", total});
+        lot.add(Report::acta, {total});
+    }
     escriureClassificacioCopa(lot, race);
     escriureClassificacioEquipsEtapa(lot, race);
     escriureClassificacioEquips2(lot, race);

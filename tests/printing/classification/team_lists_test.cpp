@@ -69,6 +69,20 @@ TEST_F(TeamLists, WhatAClubHasWonKeepsItsCents)
     EXPECT_TRUE(absent.lines.contains("L'equip no participa a la cursa"));
 }
 
+TEST_F(TeamLists, WhereNobodyWinsAnythingThereIsNoTotal)
+{
+    RidersByTeam race = riders();
+    const QString total = race.titles[common::Title::totalPrizes] + " : ";
+    EXPECT_EQ(escriureLlistatPremis(race, PrizesOf::race).filter(total).size(), 1);
+    racedata::Rider rider;
+    rider.club = "C.C. Ter";
+    race.riders = {rider};
+    race.teams.clear();
+    const QStringList lines = escriureLlistatPremis(race, PrizesOf::race);
+    EXPECT_EQ(lines.filter("C.C. Ter").size(), 1);
+    EXPECT_EQ(lines.filter(total).size(), 0);
+}
+
 TEST_F(TeamLists, Sprints)
 {
     ClassifiedRace race = test::finishedRace(installation(), {.riders = 6});

@@ -243,10 +243,12 @@ TEST_F(Informes, TheOfficialReportHasASecondPageForOtherClassificationsAndATotal
                 test::addTeams(race, teams);
             race.paysTeams = false;
             race.byPoints = {{racedata::Special::muntanya, {}}};
-            const QStringList acta = informesDe(race).lines(Report::acta);
+            const LotInformes lot = informesDe(race);
+            const QStringList& acta = lot.lines(Report::acta);
             EXPECT_EQ(acta.contains("/"), teams > 0);
             EXPECT_EQ(acta.filter(race.titles[Title::otherClassifications]).size(), teams > 0);
-            EXPECT_EQ(acta.filter(race.titles[Title::totalPrizes]).size(), hasPrizes);
+            for (const Report report : {Report::acta, Report::premis})
+                EXPECT_EQ(lot.lines(report).filter(race.titles[Title::totalPrizes]).size(), hasPrizes);
         }
 }
 
