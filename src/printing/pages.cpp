@@ -249,8 +249,8 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         else if (line == table->rows)
             repeated = nameAndTitles(lines, *table);
         if (table != tables.end() && line == table->heading) {
-            const size_t firstRows = table->rows + rowsBelowTitles;
-            pages.keepTogether(between(line, firstRows < table->end ? firstRows : table->closed));
+            const size_t firstRows = table->rows + rowsBelowTitles; // of three, the last would take one of them along
+            pages.keepTogether(between(line, firstRows + 1 < table->end ? firstRows : table->closed));
         }
         // Neither the last row of a table nor the count below it ever stands alone.
         const bool isLastButOne = inRows && line > table->rows && line + 2 == table->end;

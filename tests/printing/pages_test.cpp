@@ -166,6 +166,9 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsNameAndTitles)
         EXPECT_EQ(pages.back().lines.back().text, QString::number(c.riders));
         EXPECT_EQ(pages.back().lines.end()[-2].text, QString::number(c.riders - 1)) << "the last one is not alone";
     }
+    const auto podium = pagesOf(
+        listing(numbered(23) + QStringList(QString()) + group + numbered(3), titles({"2Categoria"})), smallType(30));
+    EXPECT_EQ(podium.back().lines.size(), 8) << "a page that ends behind the first of three";
     // The count of the riders stands below the last ones.
     const auto counted = pagesOf(
         listing(group + numbered(25) + QStringList{"", " Classificats : 25", "/", " Prova 2"}, titles({"2Categoria"})),
