@@ -82,9 +82,11 @@ void addClosingLines(LotInformesChallenge& lot, const StandingsPaper& paper)
     if ((paper.isByTime() || paper.record.isStageRace()) && !rules::withoutOrderOfTeams.holdsFor(paper.kind))
         lot.add(generalReports, llistatOrdreEquips(paper));
 
-    const QString total = platform::decimalText(std::round(lot.totalPremis * 100) / 100, u',');
-    lot.add(std::array{Report::prizes, Report::official},
-        {"", u' ' + paper.titles[Title::totalPrizes] + " : " + total + " €"});
+    if (lot.totalPremis > 0) {
+        const QString total = platform::decimalText(std::round(lot.totalPremis * 100) / 100, u',');
+        lot.add(std::array{Report::prizes, Report::official},
+            {"", u' ' + paper.titles[Title::totalPrizes] + " : " + total + " €"});
+    }
     if (paper.officialRemarks)
         lot[Report::official] << ""
                               << "" << *paper.officialRemarks;
