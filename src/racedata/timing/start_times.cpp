@@ -19,15 +19,6 @@ void startTogether(std::span<Starter* const> list, int serie, size_t from, size_
         starter->setStart(serie, start);
 }
 
-/// Of the first of them who has one.
-std::optional<RaceTime> startOfGroup(std::span<Starter* const> list, int serie, size_t from, size_t count)
-{
-    for (const Starter* starter : groupAt(list, from, count))
-        if (const auto start = starter->start(serie))
-            return start;
-    return {};
-}
-
 }
 
 int StartGroups::firstSize(size_t riders) const
@@ -59,18 +50,22 @@ void retardaSortides(
     if (from >= list.size())
         return;
     const bool inGroups = groups.size > 0 && serie != 2;
-    const size_t together = inGroups ? size_t(groups.size) : 1;
+    const auto freed = list[from]->start(serie);
+    const auto behind = list.subspan(from + 1);
+    const auto isOther = [&](const Starter* starter) { return starter->start(serie).value_or(*freed) != *freed; };
+    std::optional<RaceTime> next; // start of the group behind his
+    if (inGroups && from > 0 && freed)
+        if (const auto found = std::ranges::find_if(behind, isOther); found != behind.end())
+            next = (*found)->start(serie);
 
-    const size_t delayed = inGroups && from == 0 ? size_t(groups.firstSize(list.size())) : together;
-    const auto freed = startOfGroup(list, serie, from, delayed);
-    startTogether(list, serie, from, delayed, first);
-    for (size_t place = from + delayed; place < list.size(); place += together) {
-        // Behind a gap the next group counts from the start that the delayed one has left free.
-        const bool isNextGroup = inGroups && from > 0 && place == from + delayed;
-        const auto start = isNextGroup && freed ? freed : startOfGroup(list, serie, place, together);
-        for (Starter* starter : groupAt(list, place, together))
-            if (starter->start(serie))
-                starter->setStart(serie, *start + delay);
+    list[from]->setStart(serie, first);
+    for (Starter* starter : behind) {
+        const auto start = starter->start(serie);
+        // Once somebody has left the list or joined it groups differ in size, but not in their starts.
+        if (inGroups && start && start == freed)
+            starter->setStart(serie, first);
+        else if (start) // behind a gap the next group counts from the start that the delayed one has left free
+            starter->setStart(serie, (start == next ? *freed : *start) + delay);
     }
 }
 

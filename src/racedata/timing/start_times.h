@@ -26,8 +26,8 @@ struct StartIntervals {
 void tempsSortidaCRI(
     std::span<Starter* const> list, int serie, size_t from, common::RaceTime first, const StartIntervals& intervals);
 
-/// The one at `from` starts at `first`, those behind him `delay` later than they would have. Who has
-/// no start yet gets none.
+/// The one at `from` starts at `first`, and in a race in groups whoever had the same start; those behind him `delay`
+/// later than they would have. Who has no start yet gets none.
 void retardaSortides(std::span<Starter* const> list, int serie, size_t from, common::RaceTime first,
     common::RaceTime delay, StartGroups groups);
 

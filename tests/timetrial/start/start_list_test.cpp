@@ -546,6 +546,21 @@ TEST_F(TheStartList, ADelayTakesAWholeGroupAndThoseBehindIt)
     EXPECT_EQ(timesChangedBehind(*trial_, idOf(2), {at("00:14:00"), {}}), 1) << "his partner did not wait for him";
 }
 
+TEST_F(TheStartList, ADelayTearsNoGroupOnceSomebodyHasLeftTheList)
+{
+    makeRace(7, Type::contrarrellotgeGrups, [](common::RegistreCursa& record) { record.corredorsPerSortida = 3; });
+    open();
+    begin();
+    setLeftOverFirst(*trial_, false);
+    recalculaTempsSortida(*trial_);
+    ASSERT_EQ(list(), "7@0 6@0 5@0 4@1 3@1 2@1 1@2");
+    remove(3);
+    changeStartsFrom(*trial_, idOf(7), {at("00:12:00"), {}});
+    EXPECT_EQ(list(), "7@12 6@12 5@12 4@13 2@13 1@14");
+    changeStartsFrom(*trial_, idOf(4), {at("00:05:00"), {}});
+    EXPECT_EQ(list(), "7@12 6@12 5@12 4@17 2@17 1@18");
+}
+
 TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
 {
     const struct {
