@@ -49,7 +49,9 @@ OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
     OrderLines file;
     const int place = placeOfKey(kind);
     for (int number = 1; const QString& line : lines) {
-        const auto value = [&](int from, int to) { return bare(line.section(u',', from, to)); };
+        // Where a comma stands in numbers, spreadsheets part the values by semicolons.
+        const QChar separator = line.contains(u',') ? u',' : u';';
+        const auto value = [&](int from, int to) { return bare(line.section(separator, from, to)); };
         const auto order = platform::parseWhole(value(0, 0));
         const QString key = value(place, kind == OrderFile::teams ? -1 : place);
         if (order > 0 && !key.isEmpty())

@@ -2,7 +2,7 @@
 #include "platform/tables/database.h"
 
 /// Files that bring an order from another race: a line for each rider or team, the order first, values parted by
-/// commas.
+/// commas or semicolons.
 namespace racedata {
 
 enum class OrderFile {

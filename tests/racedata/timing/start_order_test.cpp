@@ -138,6 +138,7 @@ TEST(OrderFile, IsReadLineByLine)
     EXPECT_EQ(riders.leftOut, (std::vector{1, 3}));
 
     EXPECT_EQ(OrderLines::of({"1,4,,Vallverd, C.C."}, OrderFile::teams).lines.at(0).key, "Vallverd, C.C.");
+    EXPECT_EQ(OrderLines::of({"1;4;40000001"}, OrderFile::classification).lines.at(0).key, "40000001");
 }
 
 }
