@@ -20,7 +20,9 @@ QString ImportLine::behind(int count) const
 
 QChar separatorOf(const QString& text)
 {
-    return text.count(u';') > text.count(u',') ? u';' : u',';
+    const qsizetype semicolons = text.count(u';');
+    // Where semicolons part the fields, a comma may stand in each time: "235;01:02:03,456".
+    return semicolons > 0 && semicolons >= text.count(u',') ? u';' : u',';
 }
 
 ImportLines linesOf(const QString& text, QChar separator)

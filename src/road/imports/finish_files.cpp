@@ -7,6 +7,8 @@
 #include "road/kind_rules.h"
 #include "road/texts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace road {
@@ -60,6 +62,16 @@ std::optional<RaceTime> raceResultTime(QString text)
 {
     const bool isWhole = text.size() == 8 || (text.size() == 12 && text[8] == u',');
     return isWhole ? unlessZero(RaceTime::parse(text.replace(u',', u':'))) : std::nullopt;
+}
+
+/// "01:02:03", "01:02:03:456", "01:02:03.456" or "01:02:03,4"
+std::optional<RaceTime> timeByDorsal(const QString& text)
+{
+    static const QRegularExpression decimals(R"([.,](\d{1,3})$)");
+    const auto fraction = decimals.match(text);
+    return racedata::timeOfText(fraction.hasMatch()
+            ? text.left(fraction.capturedStart()) + u':' + fraction.captured(1).leftJustified(3, u'0')
+            : text);
 }
 
 int lapsBehind(const QString& ridden, const QString& dorsal, const FinishedRace& race)
@@ -119,7 +131,10 @@ public:
         else
             read_.finishes.push_back({line, *bib, {time, laps}});
     }
-    void leaveOut(const ImportLine& line) { read_.leftOut.push_back({line.number, line.text, text::lineHasOtherForm}); }
+    void leaveOut(const ImportLine& line, const QString& why = text::lineHasOtherForm)
+    {
+        read_.leftOut.push_back({line.number, line.text, why});
+    }
 
     TakenFinishes done() { return std::move(read_); }
 
@@ -167,8 +182,10 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
     Bunch bunch(closeBehind);
     Reader reader;
     for (int number = 1; const ImportLine& line : lines) {
-        if (line.number != number++)
-            break;
+        if (line.number != number++) {
+            reader.leaveOut(line, text::lineIsBehindTheEnd);
+            continue;
+        }
         if (line.number == 1)
             continue;
         if (line.fields.size() < laps) {
@@ -185,27 +202,28 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
     return reader.done();
 }
 
-TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace&)
+TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace& race)
 {
     enum Field { dorsal = 1, time, thousandths, laps };
     const auto numberIn = [](const QString& field) { return field.isEmpty() ? 0 : platform::parseWhole(field); };
-    // Our own lists have laps in the third place. Thousandths have three digits, but where a spreadsheet has taken the
-    // zeros in front.
+    // Our own lists have laps in the third place, stopwatches hundredths. Thousandths have three digits, but where a
+    // spreadsheet has taken the zeros in front.
     const auto hasThousandths = [](const ImportLine& line) {
         const QString field = line.field(thousandths);
         return !line.field(laps).isEmpty() || (field.size() > 2 && platform::parseWhole(field));
     };
-    const bool isOwnList = std::ranges::none_of(lines, hasThousandths);
+    const bool isShort = std::ranges::none_of(lines, hasThousandths);
+    const int unit = !isShort ? 1 : race.countsLaps ? 0 : 10;
     Reader reader;
     for (const ImportLine& line : lines) {
-        const auto fraction = isOwnList ? 0 : numberIn(line.field(thousandths));
-        const auto behind = numberIn(line.field(isOwnList ? thousandths : laps));
+        const auto fraction = numberIn(line.field(thousandths));
+        const auto behind = race.countsLaps ? numberIn(line.field(isShort ? thousandths : laps)) : 0;
         if (line.fields.size() < time || !fraction || *fraction > 999 || !behind) {
             reader.leaveOut(line);
             continue;
         }
-        const auto whole = racedata::timeOfText(line.field(time));
-        reader.take(line, line.field(dorsal), whole ? unlessZero(*whole + RaceTime(*fraction)) : whole, *behind);
+        const auto whole = timeByDorsal(line.field(time));
+        reader.take(line, line.field(dorsal), whole ? unlessZero(*whole + RaceTime(*fraction * unit)) : whole, *behind);
     }
     return reader.done();
 }

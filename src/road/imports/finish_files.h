@@ -26,14 +26,16 @@ struct FinishedRace {
     bool inBunches = false; ///< who follows within a second gets the time of the bunch; MYLAPS files ask the race type
     bool withThousandths = false; ///< of a RACE RESULT file
     std::function<bool(int dorsal)> isRegistered = {}; ///< everybody is, unless it is given
+    bool countsLaps = true; ///< else nobody loses any
 };
 
 /// The export of the program ORBITS, by its headings. A Failure when they name no bib or no time.
 TakenFinishes finishesOfMylaps(const riders::ImportLines& lines, const FinishedRace& race);
-/// Place, bib, time and laps, in quotes; an empty line ends them.
+/// Place, bib, time and laps, in quotes; an empty line ends them, and those behind it are left out.
 TakenFinishes finishesOfRaceResult(const riders::ImportLines& lines, const FinishedRace& race);
 /// "235,01:02:03,456,1": bib, time, thousandths and laps behind the leader. The stopwatch writes "235,01:02:03:456",
-/// the classification "235,01:02:03,1".
+/// the classification "235,01:02:03,1", a spreadsheet "235;01:02:03,456". Where no laps are counted "235,01:02:03,45"
+/// has hundredths.
 TakenFinishes finishesByDorsal(const riders::ImportLines& lines, const FinishedRace& race);
 
 }

@@ -17,7 +17,7 @@ namespace {
 QString read(TakenFinishes (*format)(const riders::ImportLines&, const FinishedRace&), const QString& file,
     const FinishedRace& race)
 {
-    const TakenFinishes taken = format(riders::linesOf(file, u','), race);
+    const TakenFinishes taken = format(riders::linesOf(file, riders::separatorOf(file)), race);
     QStringList texts;
     for (const auto& [line, dorsal, finish] : taken.finishes)
         texts << QString("%1 %2 -%3").arg(dorsal).arg(finish.time->textWithThousandths()).arg(finish.laps);
@@ -63,10 +63,10 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "Dorsal,Temps\n1,1:00:00.900\n2,1:00:01.100\n3,1:00:01.950\n4,1:00:09.200\n",
             {RaceType::sprintsPerTemps, due(0)},
             "1 01:00:00:900 -0, 2 01:00:00:900 -0, 3 01:00:00:950 -0, 4 01:00:09:200 -0"},
-        {"RACE RESULT ends at an empty line", finishesOfRaceResult,
+        {"RACE RESULT ends at an empty line, and who stands behind it is named", finishesOfRaceResult,
             "titles\n\"1\" , \"23\" , \"01:02:03,456\" , \"5\"\n\"2\" , \"24\" , \"01:02:04\" , \"4\"\nx\n\n"
             "\"3\" , \"25\" , \"01:02:05,000\" , \"5\"\n",
-            circuit, "23 01:02:03:000 -0, 24 01:02:04:000 -1, !4"},
+            circuit, "23 01:02:03:000 -0, 24 01:02:04:000 -1, !4, !6"},
         {"RACE RESULT in bunches: a whole second is a gap", finishesOfRaceResult,
             "titles\n1,1,\"01:00:00,900\",1\n2,2,\"01:00:01,800\",1\n3,3,\"01:00:02,800\",1\n",
             {RaceType::contrarrellotgeIndividual, due(1), true, true},
@@ -82,6 +82,13 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "7 01:02:03:005 -0, 8 01:02:03:012 -0"},
         {"those of our stopwatch", finishesByDorsal, "3,00:00:08:087\n4,01:02:05\n5,01:02:05:49\n", circuit,
             "3 00:00:08:087 -0, 4 01:02:05:000 -0, 5 01:02:05:490 -0"},
+        {"with hundredths, where nobody can have lost laps", finishesByDorsal,
+            "3,00:15:40,72\n4,00:15:41,05\n5,00:15:41,0\n",
+            {RaceType::contrarrellotgeIndividual, due(0), false, true, {}, false},
+            "3 00:15:40:720 -0, 4 00:15:41:050 -0, 5 00:15:41:000 -0"},
+        {"those of a spreadsheet that writes decimals with a comma", finishesByDorsal,
+            "3;00:15:40,728\n4;0:15:41,3\n5;00:15:41.05\n", circuit,
+            "3 00:15:40:728 -0, 4 00:15:41:300 -0, 5 00:15:41:050 -0"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);

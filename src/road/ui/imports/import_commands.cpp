@@ -33,7 +33,7 @@ FinishedRace finishedRace(Desk desk, bool inBunches)
     const ArrivalBook& book = desk.entry().book();
     const auto laps = [&](int dorsal) { return int(desk.race->record().grup(book.numberOf(dorsal)).voltes); };
     const auto isRegistered = [&](int dorsal) { return !book.arrivals().withDorsal(dorsal).empty(); };
-    return {book.kind().type, laps, inBunches, book.withThousandths(), isRegistered};
+    return {book.kind().type, laps, inBunches, book.withThousandths(), isRegistered, book.kind().circuit};
 }
 
 /// Runs an entry of many finishes, and names those that were not taken.
