@@ -32,7 +32,8 @@ MylapsColumns columnsNamed(const QStringList& headings)
     for (int place = 1; const QString& name : headings) {
         if (name == u"Dorsal" || name == u"dorsal" || name == u"N°" || name.startsWith(u"No."))
             columns.dorsal = place;
-        if (name == u"Temps" || name == u"temps" || name == u"Total T°" || name.startsWith(u"Total Tm"))
+        if (name == u"Temps" || name == u"temps" || name == u"Tiempo" || name == u"Total T°"
+            || name.startsWith(u"Total Tm"))
             columns.time = place;
         if (name == u"Voltes" || name == u"voltes" || name == u"Vueltas" || name.startsWith(u"Laps"))
             columns.laps = place;

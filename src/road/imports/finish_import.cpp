@@ -1,6 +1,8 @@
 #include "road/imports/finish_import.h"
 
 #include "platform/failure.h"
+#include "platform/text/listed.h"
+#include "racedata/timing/time_text.h"
 #include "riders/texts.h"
 #include "road/arrivals/line_order.h"
 #include "road/kind_rules.h"
@@ -47,6 +49,9 @@ Finishes chosenFrom(
     Finishes finishes;
     std::map<int, int> lineOf; // of a bib
     std::map<int, Finish> last; // of each number of laps behind
+    for (const auto& rider : book.arrived())
+        if (!entersAgain || std::ranges::find(taken, rider->dorsal, &TakenFinish::dorsal) == taken.end())
+            last[rider->voltes] = {racedata::timeOfText(rider->temps, rider->centesimes), rider->voltes};
     const bool inOrder = !rules::startsApart.holdsFor(book.kind());
     for (const auto& [line, dorsal, finish] : taken) {
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
@@ -98,6 +103,19 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     if (!finishes.empty())
         store(book, finishes);
     report.taken = int(finishes.size());
+    return report;
+}
+
+ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int)>& entersAgain)
+{
+    bool again = false;
+    ImportReport report = enterFinishes(book, taken, [&](int riders) { return again = entersAgain(riders); });
+    std::set<int> others;
+    for (const auto& rider : book.arrived())
+        if (again && std::ranges::find(taken.finishes, rider->dorsal, &TakenFinish::dorsal) == taken.finishes.end())
+            others.insert(rider->dorsal);
+    if (!others.empty())
+        report.toCheck = text::arrivedBesidesTheFile.with(platform::listed(others));
     return report;
 }
 

@@ -8,5 +8,9 @@ namespace road {
 /// asked once when some have arrived already; else they are left out. The report names every line that was not taken.
 riders::ImportReport enterFinishes(
     ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int riders)>& entersAgain);
+/// The same for a file that may be a corrected one: whoever has arrived before and no longer stands in it is named, as
+/// he is in front of the others now.
+riders::ImportReport enterFinishFile(
+    ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int riders)>& entersAgain);
 
 }

@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "road/finish_entry.h"
 #include "road/imports/dorsals80.h"
+#include "road/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -57,6 +58,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "Dorsal,Temps\n50,1:00:00.000\n99,1:00:00.900\n51,1:00:01.700\n17,\n",
             {RaceType::linea, due(1), false, false, [](int dorsal) { return dorsal != 99; }},
             "50 01:00:00:000 -0, 99 01:00:00:000 -0, 51 01:00:01:000 -0, !5"},
+        {"headings in Spanish", finishesOfMylaps, "Puesto;Dorsal;Tiempo\n1;7;1:00:00.000\n", circuit,
+            "7 01:00:00:000 -0"},
         {"in sprints everybody keeps his thousandths", finishesOfMylaps, "Dorsal,Temps\n1,1:00:00.100\n2,1:00:01.250\n",
             {RaceType::sprintsPerTemps, due(0)}, "1 01:00:00:100 -0, 2 01:00:00:250 -0"},
         {"but nobody gets past whom he followed over the line", finishesOfMylaps,
@@ -142,6 +145,18 @@ TEST_F(FinishImportTest, RefusedLinesAreNamedAndTheOthersStandBehindTheArrivals)
     enterFinishes(book, finishes("1 5"), [](int) { return true; });
     EXPECT_EQ(list(book), "3 1 5");
     EXPECT_EQ(list(ArrivalBook(race, 0)), "3 1 5");
+}
+
+TEST_F(FinishImportTest, WhoeverACorrectedFileNoLongerHasIsNamed)
+{
+    ArrivalBook book(race(9), 0);
+    EXPECT_EQ(enterFinishFile(book, finishes("1 8 3"), {}).toCheck, "");
+    const riders::ImportReport report = enterFinishFile(book, finishes("1 2 3"), [](int) { return true; });
+    EXPECT_EQ(list(book), "8 1 2 3");
+    EXPECT_EQ(report.toCheck, text::arrivedBesidesTheFile.with("8"));
+    ASSERT_EQ(report.remarks.size(), 1u) << "the first one has a better time than 8";
+    EXPECT_EQ(report.remarks.front().line, 1);
+    EXPECT_EQ(enterFinishFile(book, finishes("1 4"), [](int) { return false; }).toCheck, "");
 }
 
 TEST_F(FinishImportTest, WhoCameTooLateIsReplacedWithTheOthersAndHeldAgainstTheNewLimit)

@@ -55,11 +55,12 @@ void enter(Desk desk, const QString& purpose,
     if (!report)
         return;
     const bool asksNoLonger = askedForTimes && !desk.entry().entersTimes();
-    const QString remark = asksNoLonger ? QString(text::nextHaveTheTimeOfTheLast) : QString();
+    QStringList remarks{report->toCheck, asksNoLonger ? QString(text::nextHaveTheTimeOfTheLast) : QString()};
+    remarks.removeAll({});
     if (report->leftOut.empty() && report->taken > 0)
-        desk.window->report(report->outcome(), {remark});
+        desk.window->report(report->outcome(), remarks);
     else
-        desk.window->say((report->outcome() + u'\n' + remark).trimmed());
+        desk.window->say((QStringList(report->outcome()) + remarks).join(u'\n'));
     if (!report->leftOut.empty() || !report->remarks.empty())
         riders::showImportReport(desk.window, desk.race->installation().folders(), purpose, *report, {});
 }
@@ -78,7 +79,7 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
         return;
     enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
         const auto lines = riders::readEitherWay(*path);
-        const auto report = enterFinishes(book, format.read(lines, finishedRace(desk, inBunches)), entersAgain);
+        const auto report = enterFinishFile(book, format.read(lines, finishedRace(desk, inBunches)), entersAgain);
         if (report.taken > 0)
             desk.entry().setEntersTimes(format.asksForTimes);
         return report;
