@@ -223,8 +223,12 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace& rac
             reader.leaveOut(line);
             continue;
         }
-        const auto whole = timeByDorsal(line.field(time));
-        reader.take(line, line.field(dorsal), whole ? unlessZero(*whole + RaceTime(*fraction * unit)) : whole, *behind);
+        auto taken = timeByDorsal(line.field(time));
+        if (taken)
+            taken = *taken + RaceTime(*fraction * unit);
+        if (taken && rules::isTimedInSeconds.holdsFor(race.type))
+            taken = taken->cutTo(1000);
+        reader.take(line, line.field(dorsal), unlessZero(taken), *behind);
     }
     return reader.done();
 }

@@ -89,6 +89,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "3,00:15:40,72\n4,00:15:41,05\n5,00:15:41,0\n",
             {RaceType::contrarrellotgeIndividual, due(0), false, true, {}, false},
             "3 00:15:40:720 -0, 4 00:15:41:050 -0, 5 00:15:41:000 -0"},
+        {"on the road thousandths would part riders in the general of a stage race", finishesByDorsal,
+            "3,03:12:05,261,0\n4,03:12:05,637,0\n", {RaceType::linea, due(1)}, "3 03:12:05:000 -0, 4 03:12:05:000 -0"},
         {"those of a spreadsheet that writes decimals with a comma", finishesByDorsal,
             "3;00:15:40,728\n4;0:15:41,3\n5;00:15:41.05\n", circuit,
             "3 00:15:40:728 -0, 4 00:15:41:300 -0, 5 00:15:41:050 -0"},
