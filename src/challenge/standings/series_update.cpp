@@ -2,6 +2,7 @@
 
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
+#include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
@@ -9,6 +10,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/conditions.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/withdrawals.h"
 #include "results/event_results.h"
@@ -140,6 +142,23 @@ QStringList remarksOnLaterRaces(const common::Series& series, const LaterRaces& 
     return remarks;
 }
 
+QStringList generalOrder(const common::Series& series, int race)
+{
+    return platform::linesIn(platform::joined(series.raceFolder(race), generalOrderFile));
+}
+
+/// The next race may have its start order from the general that `former` was written for.
+QStringList remarkOnNextStart(const common::Series& series, int last, const QStringList& former)
+{
+    const QStringList names = series.raceNames();
+    if (former.isEmpty() || last >= names.size() || generalOrder(series, last) == former)
+        return {};
+    const common::Race next(series.installation(), series.file(names[last]));
+    const bool isDrawnUp = common::rules::startsApart.holdsFor(next.kind()) && !racedata::anybodyHasArrived(next)
+        && racedata::countRows(next.database(), tables::riders, {"orden>0", {}}) > 0;
+    return isDrawnUp ? QStringList(text::startOrderIsOlder.with(names[last])) : QStringList();
+}
+
 }
 
 /// The points of a track meeting come from its events, and stay.
@@ -187,12 +206,14 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
             return {};
         remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
     }
+    const QStringList formerOrder = generalOrder(series, last);
     const auto computed = updateStandings(series, {last, counted == Counted::senseArribada, goOn, isAnew});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(series.folder(), last);
     platform::removeFile(markOfRecalculation(series.folder()));
-    remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks;
+    remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks
+        + remarkOnNextStart(series, last, formerOrder);
     const bool leavesOut = counted == Counted::upToTheRace && !later.onRequest.empty();
     const auto wasRidden = [&](int number) { return results::wasClassified(series.raceFolder(number)); };
     return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings), leavesOut,

@@ -70,7 +70,7 @@ public:
 
     void ordreSortidaGeneral(const CategorySet& categories)
     {
-        QStringList& timeTrial = files["Orden CRI general.cri"];
+        QStringList& timeTrial = files[generalOrderFile];
         QStringList& index = files[files::startOrder];
         const auto keys = placedFirst(generalKeys(standings_.settings));
         for (const auto& rider : lastFirst(categories, keys)) {

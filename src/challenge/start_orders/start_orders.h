@@ -10,6 +10,8 @@
 /// starts first and the leader last. The race that takes one finds its riders by identity number, its teams by club.
 namespace challenge {
 
+inline constexpr auto generalOrderFile = "Orden CRI general.cri";
+
 /// The lines of each file, by its name in the last race's folder.
 using StartOrders = std::map<QString, QStringList>;
 

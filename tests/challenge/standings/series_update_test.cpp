@@ -328,6 +328,24 @@ TEST_F(Updating, AnOrderKnowsWhichStageWasClassifiedAfterIt)
     EXPECT_EQ(missing(), platform::nameOf(tour.race(3)->folder())) << "nobody has added it yet";
 }
 
+TEST_F(Updating, ATimeTrialThatWasDrawnUpByAnOlderGeneralIsNamed)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:05")});
+    tour.addRace(test::someRiders(2), {},
+        [this](auto& record) { record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual); });
+    add(tour, 1);
+    const auto putRight = [&](const QString& time) {
+        change(tour, 1, "UPDATE master SET tempsTotal='" + time + "' WHERE dorsal=1");
+        return add(tour, 1);
+    };
+    const QString remark = text::startOrderIsOlder.with(platform::nameOf(tour.race(2)->folder()));
+    EXPECT_FALSE(putRight("01:00:09").contains(remark)) << "it has no start order yet";
+    change(tour, 2, "UPDATE master SET orden=dorsal");
+    EXPECT_FALSE(add(tour, 1).contains(remark)) << "the general is the same";
+    EXPECT_TRUE(putRight("01:00:00").contains(remark));
+}
+
 TEST_F(Updating, ARaceThatComesBeforeTheOthersCountsUnlessOnlyTheBestDo)
 {
     Season cup(installation(), Season::Kind::points);
