@@ -204,6 +204,12 @@ QString outcomeOf(const Trial& trial, int id, const StartChange& change)
         lines << text::startWillBe.with(list[place]->dorsal, trial.shown(list[place]->start(serie)),
             now ? trial.shown(now) : QString(text::withoutStart));
     }
+    QStringList ahead; // in the list, and of his group
+    for (size_t place = 0; list[place]->id != id; ++place)
+        if (list[place]->start(serie) != former[place]->start(serie))
+            ahead << QString::number(list[place]->dorsal);
+    if (!ahead.isEmpty())
+        lines << text::groupLeavesWithHim.with(ahead.join(", "));
     return lines.join(u'\n');
 }
 

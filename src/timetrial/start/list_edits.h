@@ -24,7 +24,8 @@ struct StartChange {
 /// Gives what the operator must know.
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change);
 /// When he and the next one behind him would start, or the first one who would not move along with them, as he loses a
-/// delay of his own. Those who keep their intervals are delayed by the whole gap.
+/// delay of his own; and who of his group stands ahead of him. Those who keep their intervals are delayed by the whole
+/// gap.
 QString outcomeOf(const Trial& trial, int id, const StartChange& change);
 /// How many who start behind him have left by the race clock or been timed already, and would get other times.
 int timesChangedBehind(const Trial& trial, int id, const StartChange& change);

@@ -539,6 +539,8 @@ TEST_F(TheStartList, ADelayTakesAWholeGroupAndThoseBehindIt)
         open();
         setLeftOverFirst(*trial_, false);
         begin();
+        const QString told = outcomeOf(*trial_, idOf(c.from), {at("00:12:00"), {}});
+        EXPECT_EQ(told.contains(text::groupLeavesWithHim.with("5")), c.from == 4);
         changeStartsFrom(*trial_, idOf(c.from), {at("00:12:00"), {}});
         EXPECT_EQ(list(), c.list);
     }
