@@ -7,6 +7,7 @@
 #include "riders/texts.h"
 
 #include <algorithm>
+#include <array>
 
 namespace riders {
 
@@ -20,9 +21,9 @@ QString ImportLine::behind(int count) const
 
 QChar separatorOf(const QString& text)
 {
-    const qsizetype semicolons = text.count(u';');
     // Where semicolons part the fields, a comma may stand in each time: "235;01:02:03,456".
-    return semicolons > 0 && semicolons >= text.count(u',') ? u';' : u',';
+    constexpr std::array separators = {u'\t', u';', u','};
+    return *std::ranges::max_element(separators, {}, [&](QChar each) { return text.count(each); });
 }
 
 ImportLines linesOf(const QString& text, QChar separator)

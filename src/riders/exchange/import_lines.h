@@ -25,7 +25,7 @@ using ImportLines = std::vector<ImportLine>;
 /// Those that hold anything, whatever ends them. A field in double quotes may hold the separator, and line breaks,
 /// which become blanks.
 ImportLines linesOf(const QString& text, QChar separator);
-/// Lists come with commas or with semicolons, whatever their files are called.
+/// Lists come with commas, with semicolons or, as text from a spreadsheet, with tabs, whatever their files are called.
 QChar separatorOf(const QString& text);
 /// In whichever code it was written; a Failure when it is missing.
 QString foreignText(const QString& path, QString (*decoded)(const QByteArray&) = platform::fromForeignCode);

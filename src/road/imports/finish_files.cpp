@@ -58,6 +58,12 @@ std::optional<RaceTime> mylapsTime(const QString& text)
     return unlessZero(RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1)));
 }
 
+/// "1:02:03" or "01:02:03" is what an official has given: the time of the bunch already.
+std::optional<RaceTime> wholeSeconds(const QString& text)
+{
+    return text.size() <= 8 ? RaceTime::parse(text) : std::nullopt;
+}
+
 /// "01:02:03,456"
 std::optional<RaceTime> raceResultTime(QString text)
 {
@@ -166,8 +172,9 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& rac
             continue;
         }
         const QString bib = line.field(columns.dorsal);
-        auto time = mylapsTime(line.field(columns.time));
-        if (time && rules::arrivesInBunches.holdsFor(race.type) && ridesHere(bib, race))
+        const auto whole = wholeSeconds(line.field(columns.time));
+        auto time = whole ? unlessZero(whole) : mylapsTime(line.field(columns.time));
+        if (time && !whole && rules::arrivesInBunches.holdsFor(race.type) && ridesHere(bib, race))
             time = bunch.joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
