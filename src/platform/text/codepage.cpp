@@ -110,6 +110,21 @@ bool isMsDos(QByteArrayView bytes)
     return msDos > windows;
 }
 
+/// Lists are joined into one file as they come: a line that is sound UTF-8 is that beside lines of another code, too.
+QString fromJoinedFiles(const QByteArray& bytes, bool (*areMsDos)(QByteArrayView))
+{
+    const QList<QByteArray> lines = bytes.split('\n');
+    QByteArray others;
+    for (const QByteArray& line : lines)
+        if (!line.isValidUtf8())
+            others += line + '\n';
+    const auto decoded = areMsDos(others) ? fromMsDos : fromWindows1252;
+    QStringList texts;
+    for (const QByteArray& line : lines)
+        texts.append(line.isValidUtf8() ? QString::fromUtf8(line) : decoded(line));
+    return texts.join(u'\n');
+}
+
 }
 
 QByteArray toWindows1252(QStringView text)
@@ -161,12 +176,12 @@ QString fromForeignCode(const QByteArray& bytes)
 {
     if (const auto unicode = unicodeOf(bytes))
         return QStringDecoder(*unicode).decode(bytes);
-    return fromWindows1252(bytes);
+    return fromJoinedFiles(bytes, [](QByteArrayView) { return false; });
 }
 
 QString fromForeignOrMsDos(const QByteArray& bytes)
 {
-    return !unicodeOf(bytes) && isMsDos(bytes) ? fromMsDos(bytes) : fromForeignCode(bytes);
+    return unicodeOf(bytes) ? fromForeignCode(bytes) : fromJoinedFiles(bytes, isMsDos);
 }
 
 QString withoutApostrophes(QString text)

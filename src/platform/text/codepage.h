@@ -13,7 +13,8 @@ bool fitsWindows1252(QStringView text);
 QString fromMsDos(QByteArrayView bytes);
 
 /// The text of a file that somebody else has written: UTF-8 and UTF-16 are recognised, with or without their mark, all
-/// others are taken for Windows-1252. A damaged letter of Unicode is QChar::ReplacementCharacter.
+/// others are taken for Windows-1252, but for the lines that are UTF-8. A damaged letter of Unicode is
+/// QChar::ReplacementCharacter.
 QString fromForeignCode(const QByteArray& bytes);
 /// The same for a file that an MS-DOS program may have written.
 QString fromForeignOrMsDos(const QByteArray& bytes);

@@ -101,4 +101,12 @@ TEST(Codepage, OfAnOldFileIsThatInWhichItsLettersAreLikelier)
         EXPECT_EQ(fromForeignOrMsDos(c.bytes), c.text);
 }
 
+TEST(Codepage, OfJoinedFilesIsThatOfEachLine)
+{
+    const QByteArray windows = "GARC\xCD\x41;SOL\xC9\nPE\xD1\x41\n", utf8 = "ADRI\xC3\x80\n";
+    EXPECT_EQ(fromForeignCode(windows + utf8), "GARCÍA;SOLÉ\nPEÑA\nADRIÀ\n");
+    EXPECT_EQ(fromForeignOrMsDos(utf8 + windows), "ADRIÀ\nGARCÍA;SOLÉ\nPEÑA\n");
+    EXPECT_EQ(fromForeignOrMsDos(utf8 + "MU\xA5OZ;GARC\xD6\x41"), "ADRIÀ\nMUÑOZ;GARCÍA");
+}
+
 }
