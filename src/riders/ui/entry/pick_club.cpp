@@ -172,9 +172,12 @@ private:
                     text::opcioCanviaraPublicitatTotsCorredors, text::canviDePublicitatAlClub, club, club.publicitat));
             break;
         case ClubChange::fusio:
-            if (confirmsFor(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003))
+            if (confirmsFor(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003)) {
                 outcome_ = storeMany(
                     table(), [&](auto& transaction) { return fusionaClubs(transaction, table(), clubs(), club.club); });
+                for (const FoundClub& merged : clubs())
+                    outcome_.remarks.append(whoseSponsorStays(table(), merged.club, club.club));
+            }
             break;
         case ClubChange::unificacio:
             if (confirmsFor(text::compteContinuaCanviaraTotesPublicitats,

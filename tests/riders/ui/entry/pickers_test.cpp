@@ -162,6 +162,20 @@ TEST_F(PickersTest, WhoRenamesAClubHearsWhoseSponsorStillHasTheOldName)
     }
 }
 
+TEST_F(PickersTest, WhoMergesClubsHearsWhoseSponsorStillHasAnOldName)
+{
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET publicitat=club"); });
+    test::Clerk clerk;
+    clerk.answers(text::compteContinuaCanviaraTotsClubsLlista, platform::Answer::ok);
+    ManyChanged changed;
+    changeClub(&opener_, ClubChange::fusio, {general()}, {ClubSearch::By::onlyClub, "c.c."},
+        {&opener_, [&](const ManyChanged& many) { changed = many; }});
+    test::click(test::opened("FormSelEquips"), "Command1");
+    test::waitUntil([&] { return changed.riders > 0; });
+    EXPECT_EQ(changed.remarks.join(QString()),
+        text::sponsorStays.with("C.C. Másquefa", changed.riders, text::canviarLaPublicitatUnClub));
+}
+
 TEST_F(PickersTest, EveryOrderEndsInThatOfTheNames)
 {
     auto riders = cercaCorredors(general(), {RiderSearch::By::cognom, "mu"});
