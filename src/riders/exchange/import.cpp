@@ -4,6 +4,7 @@
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
+#include "racedata/masters/differences.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/change_of_riders.h"
 #include "riders/entry/entry_rules.h"
@@ -65,6 +66,11 @@ void Import::each(const std::function<Refusal(const ImportLine&)>& take, size_t 
 void Import::remark(const ImportLine& line, const QString& what)
 {
     report_.remarks.push_back({line.number, line.text, what});
+}
+
+void Import::countChange(const Rider& before, const Rider& now)
+{
+    report_.changed += racedata::sonDiferents(before, now);
 }
 
 Import::Refusal Import::add(Rider& rider)

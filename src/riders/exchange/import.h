@@ -48,6 +48,8 @@ public:
     /// Hands over the lines behind the headings, but for those that are no text.
     void each(const std::function<Refusal(const ImportLine&)>& take, size_t headings = 0);
     void remark(const ImportLine& line, const QString& what);
+    /// Who stood in the list has the data of his line now.
+    void countChange(const racedata::Rider& before, const racedata::Rider& now);
     /// Adds him as not arrived, unless he has no name or an impossible bib.
     Refusal add(racedata::Rider& rider);
     /// The report counts whoever is taken as federated because nobody said it.

@@ -15,6 +15,8 @@ RidersElsewhere RidersElsewhere::of(const RiderList& list)
 QStringList outcomeOf(const ImportReport& report, const RiderList& list, const RidersElsewhere& before)
 {
     QStringList outcome = {report.outcome()};
+    if (report.changed > 0)
+        outcome.append(text::importChanged.with(report.changed));
     const RidersElsewhere now = RidersElsewhere::of(list);
     const bool areUnlisted = now.unlisted > before.unlisted, areNotAdmitted = now.notAdmitted > before.notAdmitted;
     if (areUnlisted)

@@ -116,16 +116,19 @@ void storeTextCopy(Import& intake)
         if (first[line.text] != line.number)
             return text::lineRepeats.with(first[line.text]);
 
-        Rider rider = riderOfLine(line);
+        Rider rider = riderOfLine(line), listed;
         const auto row = pairs.rowOf(line.number);
         if (row) {
-            const Rider listed = *racedata::findRider(intake.transaction, intake.table, *row);
+            listed = *racedata::findRider(intake.transaction, intake.table, *row);
             keepNumbers(rider, listed, {&Rider::llicencia, &Rider::DNI});
+            if (rider.DNI == racedata::withoutLastLetters(listed.DNI))
+                rider.DNI = listed.DNI;
             keepLetters(rider, listed);
         }
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
         if (row) {
+            intake.countChange(listed, rider);
             keepTheRest(intake, rider, intake.table, *row);
             racedata::esborra(intake.transaction, intake.table, Condition::rider(*row));
         }

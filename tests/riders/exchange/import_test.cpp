@@ -352,6 +352,16 @@ TEST_F(Exchange, ACopyLeavesTheStartTimeOnlyToWhoHasHisPlaceInTheOrder)
     EXPECT_EQ(shown("tempsSortida"), "; 00:02:00:000; ");
 }
 
+TEST_F(Exchange, WhoBringsACopyHearsHowManyRidersHadOtherData)
+{
+    const QByteArray copy = platform::bytesOf(exportarCorredorsCSV(rows()));
+    run("UPDATE master SET DNI=DNI||'X'"); // the letter was added later
+    EXPECT_EQ(takeText(imports::textCopy, copy).changed, 0);
+    EXPECT_EQ(shown("DNI LIKE '%X'"), "1; 1; 1");
+    run("UPDATE master SET club='C.C. Nou' WHERE dorsal<3");
+    EXPECT_EQ(takeText(imports::textCopy, copy).changed, 2);
+}
+
 TEST_F(Exchange, ACopyFindsWhoHasNoNumbersAndKeepsWhatItCouldNotHold)
 {
     // 1 and 2 are namesakes without numbers; 3 gets his after the copy was made.
