@@ -15,6 +15,17 @@ using Doubt = DoubtfulPass::Doubt;
 
 namespace {
 
+/// Where he would stand if he was missed on the way to the end of that lap. Whoever had passed behind the winner then
+/// would not have ridden on.
+std::optional<Place> placeIfMissed(
+    const LapRace& race, const RiderPaces& paces, const Course& course, const RiddenLaps& ridden, size_t lap)
+{
+    if (!paces.mayBeTwoLaps(course, lap))
+        return {};
+    const int list = ridden[lap].list, nextList = lap == 0 ? 1 : ridden[lap - 1].list + 1;
+    return placeToInsert(race, std::min(nextList, list), list, paces.likelyEnd(course, lap), paces.endOfRace(course));
+}
+
 /// Those that he cannot have ridden so fast, unless a relay team has sent a faster rider. Where there are none, those
 /// between which he may have been missed: any pass too many makes the others look long.
 std::vector<DoubtfulPass> doubtfulLaps(
@@ -27,12 +38,10 @@ std::vector<DoubtfulPass> doubtfulLaps(
         const Place place{list, ridden[lap].pass->Posicio};
         if (!race.timed().isRelay() && paces.isTooShort(course, lap)) {
             tooShort.push_back({place, course.dorsal, Doubt::tooMany, hasOneList ? count : list});
-        } else if (paces.mayBeTwoLaps(course, lap)) {
-            const int nextList = lap == 0 ? 1 : ridden[lap - 1].list + 1;
-            const Place missing = placeToInsert(race, std::min(nextList, list), list, paces.likelyEnd(course, lap));
+        } else if (const auto missing = placeIfMissed(race, paces, course, ridden, lap)) {
             const size_t missedBefore = std::min(asLongAsTwo.size(), course.due - course.laps() - 1);
-            const int missedLap = hasOneList ? count + int(missedBefore) : missing.lap;
-            asLongAsTwo.push_back({place, course.dorsal, Doubt::missedInLap, missedLap, missing});
+            const int missedLap = hasOneList ? count + int(missedBefore) : missing->lap;
+            asLongAsTwo.push_back({place, course.dorsal, Doubt::missedInLap, missedLap, *missing});
         }
     }
     return tooShort.empty() ? asLongAsTwo : tooShort;
@@ -83,7 +92,7 @@ Place placeAtPoint(const LapRace& race, const Rider& rider, const RiddenLaps& ri
     const auto next = std::ranges::find_if(ridden, [point](const RiddenLap& lap) { return lap.lap > point; });
     const RaceTime before = next == ridden.begin() ? offsetOf(rider) : std::prev(next)->seen.value_or(RaceTime());
     const RaceTime both = before + next->seen.value_or(RaceTime());
-    return placeToInsert(race, point, point, RaceTime(both.thousandths() / 2));
+    return placeToInsert(race, point, point, RaceTime(both.thousandths() / 2)).value_or(Place{point, 1});
 }
 
 /// The last passes of those who lack an earlier point, or whose bibs were typed for others.

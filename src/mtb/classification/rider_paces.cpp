@@ -49,7 +49,7 @@ RiderPaces::RiderPaces(const LapRace& race, const LapsByBib& byBib)
         for (size_t lap = 0; lap < course.laps(); ++lap)
             taken[{course.group, lap == 0}].push_back(course.taken(lap));
         if (course.hasFinished) {
-            RaceTime& first = firstHome_.try_emplace(course.group, course.times.back()).first->second;
+            RaceTime& first = firstHome_.try_emplace(course.start(), course.times.back()).first->second;
             first = std::min(first, course.times.back());
         }
         courses_.push_back(std::move(course));
@@ -90,6 +90,11 @@ RaceTime RiderPaces::likelyEnd(const Course& course, size_t lap) const
     return course.times[lap] + taken;
 }
 
+std::optional<RaceTime> RiderPaces::endOfRace(const Course& course) const
+{
+    return course.hasFinished ? std::optional(firstHome_.at(course.start())) : std::nullopt;
+}
+
 bool RiderPaces::isPassMissing(RaceTime time) const
 {
     return std::ranges::any_of(courses_, [&](const Course& course) { return lacksPass(course, time); });
@@ -116,7 +121,7 @@ bool RiderPaces::lacksPass(const Course& course, RaceTime time) const
 
 bool RiderPaces::lacksFinish(const Course& course, RaceTime time) const
 {
-    const auto first = firstHome_.find(course.group);
+    const auto first = firstHome_.find(course.start());
     return !course.hasFinished
         && (course.laps() + 1 >= course.due || (first != firstHome_.end() && time >= first->second));
 }

@@ -8,6 +8,8 @@ namespace mtb {
 
 /// A rider's start, and the ends of his laps.
 struct Course {
+    using Start = std::pair<int, common::RaceTime>; ///< group and offset
+
     int dorsal;
     int group;
     size_t due; ///< laps
@@ -16,6 +18,8 @@ struct Course {
     std::vector<double> paces = {}; ///< of each lap: 1 where he is as fast as the fast ones of his group
 
     size_t laps() const { return times.size() - 1; }
+    /// A category that starts later than others of its group has a winner of its own.
+    Start start() const { return {group, times.front()}; }
     common::RaceTime taken(size_t lap) const { return times[lap + 1] - times[lap]; }
 };
 
@@ -33,6 +37,8 @@ public:
     /// When he would have ended that lap if it is several: after a usual one of his, half-way at the latest. Whoever
     /// was missed twice running still lacks the second lap then.
     common::RaceTime likelyEnd(const Course& course, size_t lap) const;
+    /// For a rider who has finished: when the first of those who had started with him did.
+    std::optional<common::RaceTime> endOfRace(const Course& course) const;
     /// Somebody may have ended a lap at that time without a pass of his own.
     bool isPassMissing(common::RaceTime time) const;
 
@@ -50,7 +56,7 @@ private:
     std::vector<Course> courses_;
     std::map<Laps, common::RaceTime> fast_;
     std::map<int, common::RaceTime> further_; ///< of each group: a fast lap behind the first one
-    std::map<int, common::RaceTime> firstHome_; ///< of each group
+    std::map<Course::Start, common::RaceTime> firstHome_;
 };
 
 }

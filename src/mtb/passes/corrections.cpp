@@ -273,18 +273,20 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
     return opened;
 }
 
-Place placeToInsert(const LapRace& race, int firstList, int lastList, RaceTime time)
+std::optional<Place> placeToInsert(
+    const LapRace& race, int firstList, int lastList, RaceTime time, std::optional<RaceTime> end)
 {
-    Place nearest{lastList, 1};
+    std::optional<Place> nearest;
     std::optional<RaceTime> least;
     for (int list = firstList; list <= lastList; ++list) {
         const LapPasses& passes = race.book().lap(list);
         for (int number = 1; number <= int(passes.size()); ++number)
-            if (const auto given = seenAt(aheadOfNew(passes, numberOfNew(passes, number)))) {
+            if (const auto given = seenAt(aheadOfNew(passes, numberOfNew(passes, number)));
+                given && (!end || *given < *end)) {
                 const RaceTime off = std::max(*given, time) - std::min(*given, time);
                 if (!least || off <= *least) {
                     least = off;
-                    nearest = {list, number};
+                    nearest = Place{list, number};
                 }
             }
     }

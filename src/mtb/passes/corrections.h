@@ -30,8 +30,9 @@ void setTimes(LapRace& race, int lap, const std::vector<PlacedTime>& times);
 std::optional<Place> va6Insertar(LapRace& race, Place place);
 /// The same for each of these riders, one behind the other; returns the place of the first.
 std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<int>& dorsals);
-/// Where in these lists that gives somebody the time nearest to this one.
-Place placeToInsert(const LapRace& race, int firstList, int lastList, common::RaceTime time);
+/// Where in these lists that gives somebody the time nearest to this one. It lies ahead of `end`, if that is set.
+std::optional<Place> placeToInsert(
+    const LapRace& race, int firstList, int lastList, common::RaceTime time, std::optional<common::RaceTime> end = {});
 /// Opens each of these places, in rising order, for its bib; one beyond the end is the next one there.
 void insertAt(LapRace& race, int lap, const std::vector<PlacedBib>& bibs);
 /// These riders pass at the end of the lap in work, with the time of its last pass; nobody does in an empty lap.

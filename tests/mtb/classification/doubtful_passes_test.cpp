@@ -84,6 +84,10 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         {"puncture, and all laps", chips, "1@10:00 2@10:10 3@10:20 | 1@20:00 2@20:10 3@28:50 | 1@30:00 2@30:10 3@38:50",
             {}},
         {"lapped", chips, "1@10:00 2@10:10 3@14:00 | 1@20:00 2@20:10 | 3@28:10 1@30:00 2@30:10", {}},
+        {"lapped, and a puncture when the winner is home", chips,
+            "1@05:00 2@05:10 3@06:30 | 1@10:00 2@10:10 3@13:00 | 1@15:00 2@15:10 3@19:30 | 1@20:00 2@20:10 | "
+            "1@25:00 2@25:10 3@26:00 | 1@30:00 2@30:10 3@38:00",
+            {}, oneGroup(6)},
         {"home over the mat", chips, twoLaps + "2@30:10 3@30:20 2@31:00", {}},
         {"typed for another in the last lap", typed, twoLaps + "1@30:00 2@30:10 1@30:20", {"1 3"}},
         {"typed for another on the way", typed,
@@ -128,6 +132,10 @@ TEST_F(DoubtfulPasses, OfSomebodyWhoWasMissedAreOverWhenHeIsInsertedWhereHeWould
             {"3 3?2"}, "1:1 2:2 3:3"},
         {"1@10:00 2@10:10 3@15:00 | 1@20:00 2@20:10 | 1@30:00 2@30:10 | 1@40:00 2@40:10 3@46:00", {"3 4?3"},
             "1:1 2:2 3:3"},
+        // Whoever stood with the winner would be home.
+        {"1@10:00 2@10:10 3@13:00 4@13:10 | 1@20:00 2@20:10 3@26:00 4@26:20 | 1@30:00 2@30:10 4@37:00 | "
+         "1@40:00 2@40:10 3@52:00 4@53:00",
+            {"3 4?3"}, "1:1 2:2 3:3 4:4"},
     };
     for (const auto& [story, named, ranking, hasOneList] : cases) {
         SCOPED_TRACE(story.toStdString());
