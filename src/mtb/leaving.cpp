@@ -33,7 +33,8 @@ racedata::LapsRiddenOn lapsRiddenOnInAllRaces(const LapRace& race)
         const TimedRace timed = TimedRace::of(event, race.timed().setup, number);
         const LapBook book(timed.files);
         const Field field(event.database(), timed);
-        for (const auto& [set, ridden] : lapsRiddenOn(field.riders(), book, timed, LapOptions::of(event, timed, book)))
+        for (const auto& [set, ridden] :
+            lapsRiddenOn({field.riders(), book, timed, LapOptions::of(event, timed, book)}))
             riddenOn[set] = std::max(riddenOn[set], ridden);
     }
     return riddenOn;
@@ -50,9 +51,8 @@ void storeEveryRace(platform::Transaction& transaction, const LapRace& race)
         actualitzaVoltesInscrits(book, field);
         giveReadsOfNobody(transaction, timed, field);
         const LapOptions options = LapOptions::of(event, timed, book);
-        const auto byBib = riddenLaps(field.riders(), book, timed, options);
-        field.storeResults(
-            transaction, withResults(event.installation().sport(), field.riders(), byBib, book, timed, options));
+        const RaceSoFar soFar{field.riders(), book, timed, options};
+        field.storeResults(transaction, withResults(event.installation().sport(), soFar, riddenLaps(soFar)));
     }
 }
 

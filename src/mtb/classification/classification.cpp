@@ -18,8 +18,7 @@ namespace {
 
 std::vector<Rider> withResults(const LapRace& race, const LapsByBib& byBib)
 {
-    return withResults(
-        race.race().installation().sport(), race.field().riders(), byBib, race.book(), race.timed(), race.options());
+    return withResults(race.race().installation().sport(), race.soFar(), byBib);
 }
 
 Rider placedIn(const std::vector<Rider>& ranked, const Rider& rider)

@@ -73,8 +73,7 @@ bool isNobodysLap(const LapRace& race, int list, const DadesPas& pass, const Lap
 /// Of a triathlon. Where there is a single taking, and most riders have passed at others too, any of them may be wrong.
 std::vector<DoubtfulPass> doubtfulFinishes(const LapRace& race)
 {
-    const bool areAllDoubtful = race.timed().laps == 1
-        && !lapsRiddenOn(race.field().riders(), race.book(), race.timed(), race.options()).empty();
+    const bool areAllDoubtful = race.timed().laps == 1 && !lapsRiddenOn(race.soFar()).empty();
     std::vector<DoubtfulPass> doubtful;
     for (const auto& [dorsal, ridden] : riddenLaps(race).asKeyValueRange())
         if (const Rider* rider = race.field().buscaCorredor(dorsal, 1); rider

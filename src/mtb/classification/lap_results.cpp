@@ -232,9 +232,9 @@ void leavePlacesFree(std::vector<Rider>& ranked, const std::vector<Rider>& expec
                 expected, [&](const Rider& other) { return standing(other) <= standing(rider); }));
 }
 
-racedata::LapsRiddenOn lapsRiddenOn(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+racedata::LapsRiddenOn lapsRiddenOn(const RaceSoFar& race)
 {
+    const auto& [riders, book, timed, options] = race;
     std::vector<Rider> ridingOn = riders;
     for (Rider& rider : ridingOn)
         rider.nVoltes = 0;
@@ -242,8 +242,8 @@ racedata::LapsRiddenOn lapsRiddenOn(
     endless.laps = std::numeric_limits<int>::max();
     LapOptions unasked = options; // behind the last lap nobody asks whether another one begins
     unasked.warnsOfLapChange = options.warnsOfLapChange && book.voltaActual() < timed.laps;
-    const LapsByBib byBib = riddenLaps(ridingOn, book, endless, ShortestLap(riders, book, timed, unasked));
-    const LapPace pace(riders, book, options);
+    const LapsByBib byBib = riddenLaps({ridingOn, book, endless, unasked}, ShortestLap({riders, book, timed, unasked}));
+    const LapPace pace(race);
     const bool areLegs = rules::lapsAreLegs.holdsFor(timed.kind);
     const int dropped = takingsDropped(book, timed);
     racedata::LapsRiddenOn riddenOn;
@@ -289,12 +289,12 @@ void tempsParcials(
     }
 }
 
-std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const LapsByBib& byBib,
-    const LapBook& book, const TimedRace& timed, const LapOptions& options)
+std::vector<Rider> withResults(common::Sport sport, const RaceSoFar& race, const LapsByBib& byBib)
 {
-    calculaResultatsVoltes(riders, byBib, book, timed, options);
-    if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(timed.kind) && timed.laps > 1))
-        tempsParcials(riders, byBib, timed, options);
+    std::vector<Rider> riders = race.riders;
+    calculaResultatsVoltes(riders, byBib, race.book, race.timed, race.options);
+    if (hasLegs(sport) || (rules::lapsAreLegs.holdsFor(race.timed.kind) && race.timed.laps > 1))
+        tempsParcials(riders, byBib, race.timed, race.options);
     return riders;
 }
 

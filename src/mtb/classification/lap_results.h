@@ -28,8 +28,7 @@ std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapsBy
 void leavePlacesFree(std::vector<Rider>& ranked, const std::vector<Rider>& expected, bool longerRaceLeads);
 
 /// Whether riders have ridden on behind their last lap: theirs are counted as if the race had none.
-racedata::LapsRiddenOn lapsRiddenOn(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+racedata::LapsRiddenOn lapsRiddenOn(const RaceSoFar& race);
 
 /// In a triathlon or duathlon each lap is a leg: `tempsTotals` gets "hh:mm:ss-" for each, blanks where a pass is
 /// missing.
@@ -37,7 +36,6 @@ void tempsParcials(
     std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed, const LapOptions& options);
 
 /// Both: with the times of the legs where the sport or the race has any.
-std::vector<Rider> withResults(common::Sport sport, std::vector<Rider> riders, const LapsByBib& byBib,
-    const LapBook& book, const TimedRace& timed, const LapOptions& options);
+std::vector<Rider> withResults(common::Sport sport, const RaceSoFar& race, const LapsByBib& byBib);
 
 }

@@ -120,16 +120,16 @@ MisplacedPasses misplacedPasses(const std::vector<Rider>& riders, const LapBook&
 
 }
 
-std::vector<ListedPass> passesInOrder(
-    const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace)
+std::vector<ListedPass> passesInOrder(const RaceSoFar& race, const LapPace& pace)
 {
-    const MisplacedPasses misplaced = options.withoutTimes ? MisplacedPasses() : misplacedPasses(riders, book, pace);
+    const bool areTimed = !race.options.withoutTimes;
+    const MisplacedPasses misplaced = areTimed ? misplacedPasses(race.riders, race.book, pace) : MisplacedPasses();
     std::vector<ListedPass> passes;
     QHash<int, RaceTime> next; // of each bib
     constexpr RaceTime latest(std::numeric_limits<qint64>::max());
     RaceTime behind = latest;
-    for (int list = book.voltaActual(); list >= 1; --list)
-        for (const DadesPas& pass : book.lap(list) | std::views::reverse) {
+    for (int list = race.book.voltaActual(); list >= 1; --list)
+        for (const DadesPas& pass : race.book.lap(list) | std::views::reverse) {
             if (pass.Dorsal == 0)
                 continue;
             const auto seen = seenAt(pass);
@@ -138,7 +138,7 @@ std::vector<ListedPass> passesInOrder(
                 continue;
             }
             const auto came = misplaced.mistimed.contains(pass.Dorsal) ? ownTimeOf(pass) : cameAt(pass);
-            if (!options.withoutTimes)
+            if (areTimed)
                 behind = next[pass.Dorsal] = std::min(next.value(pass.Dorsal, latest), came.value_or(behind));
             passes.push_back({behind, seen, list, &pass});
         }

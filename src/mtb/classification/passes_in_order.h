@@ -16,7 +16,6 @@ struct ListedPass {
 /// The passes of all lists as the riders came: that tells who was behind the winner, whatever list an official has put
 /// a missing pass into. Each bib keeps the order of its lists, unless the time of a pass was put right. Where one was
 /// typed wrong the marks tell, and without these the passes around it. Where no times are taken all keep their order.
-std::vector<ListedPass> passesInOrder(
-    const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options, const LapPace& pace);
+std::vector<ListedPass> passesInOrder(const RaceSoFar& race, const LapPace& pace);
 
 }

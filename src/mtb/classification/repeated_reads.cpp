@@ -27,10 +27,10 @@ RaceTime fastOf(std::vector<RaceTime> laps)
     return *fast;
 }
 
-LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options)
-    : book_(book)
-    , options_(options)
+LapPace::LapPace(const RaceSoFar& race)
+    : race_(race)
 {
+    const auto& [riders, book, timed, options] = race;
     // By bib, at first the start; then passes, whether they count or not. Riders who pass before their next list is
     // opened stand in the former one once more, marked as repeated, and ride a single lap to the list that is opened at
     // last.
@@ -88,7 +88,7 @@ LapPace::LapPace(const std::vector<Rider>& riders, const LapBook& book, const La
 bool LapPace::isFurtherLap(const DadesPas& read, int list, const RiddenLaps& ridden, const ShortestLap& shortest) const
 {
     DadesPas last = *ridden.back().pass;
-    if (last.time() && !options_.packs)
+    if (last.time() && !race_.options.packs)
         last.Reserva.clear(); // typed later than he came, perhaps, and his time was put right
     if (isTooSoon(shortest, seenAt(read), last) || !isLapBetween(last, read)
         || (ridden.size() > 1 && shares::lapOfOwn.isMissed(*seenAt(read) - *seenAt(last), fastLapOf(ridden))))
@@ -160,18 +160,19 @@ RaceTime LapPace::fastLapOf(const RiddenLaps& ridden) const
 
 std::optional<RaceTime> LapPace::nextSeen(int list, const DadesPas& read) const
 {
-    for (int lap = list + 1; lap <= book_.voltaActual(); ++lap)
-        if (const int place = placeOfBib(book_.lap(lap), read.Dorsal))
-            if (const DadesPas* next = book_.at({lap, place}); next != &read) // it may stand in a later list itself
+    for (int lap = list + 1; lap <= race_.book.voltaActual(); ++lap)
+        if (const int place = placeOfBib(race_.book.lap(lap), read.Dorsal))
+            if (const DadesPas* next = race_.book.at({lap, place});
+                next != &read) // it may stand in a later list itself
                 return seenAt(*next);
     return {};
 }
 
-TypedAgain::TypedAgain(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest)
+TypedAgain::TypedAgain(const RaceSoFar& race, const ShortestLap& shortest)
 {
+    const auto& [riders, book, timed, options] = race;
     // Points divide a course as they like: from the last one it may be a short way home.
-    if (shortest.options().singleEntry || shortest.options().withoutTimes || timed.hasPoints)
+    if (options.singleEntry || options.withoutTimes || timed.hasPoints)
         return;
     struct Laps {
         std::vector<RaceTime> first; ///< one of each rider

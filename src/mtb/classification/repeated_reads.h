@@ -15,7 +15,7 @@ common::RaceTime fastOf(std::vector<common::RaceTime> laps);
 /// How long a lap takes, which tells the end of one from a read too many.
 class LapPace {
 public:
-    LapPace(const std::vector<Rider>& riders, const LapBook& book, const LapOptions& options);
+    explicit LapPace(const RaceSoFar& race);
 
     /// `ridden` are the rider's laps until then. Who only rolls back over the mat, or whose bib was typed for another
     /// one, is there in less than two thirds of a fast lap, or passes again as soon; or he would have ridden a fifth
@@ -62,8 +62,7 @@ private:
         common::RaceTime shortest = common::wholeDay; ///< between two of them
     };
 
-    const LapBook& book_;
-    const LapOptions& options_;
+    const RaceSoFar race_;
     QHash<int, Ridden> ridden_;
     std::map<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_, fastFirstLap_;
@@ -78,8 +77,7 @@ struct Starter {
 /// again, it opens one. Its rider has not ridden a lap in half the time that the fast ones of his group need.
 class TypedAgain {
 public:
-    TypedAgain(
-        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest);
+    TypedAgain(const RaceSoFar& race, const ShortestLap& shortest);
 
     /// `ridden` are the rider's laps until then. Who was typed late the last time is soon there again, too, but has
     /// ridden two laps since the pass before.

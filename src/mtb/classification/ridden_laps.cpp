@@ -136,10 +136,9 @@ private:
 /// Whoever passes again in the lap in work may begin the next one, and the official is asked. As long as he has not
 /// opened it his answer was no: these bibs were typed for others. But where most of a group pass again, they have
 /// ridden a lap all the same.
-QSet<int> bibsThatOpenNoLap(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest)
+QSet<int> bibsThatOpenNoLap(const RaceSoFar& race, const ShortestLap& shortest)
 {
-    const LapOptions& options = shortest.options();
+    const auto& [riders, book, timed, options] = race;
     if (!options.warnsOfLapChange || options.canviVoltaAutomatic || options.singleEntry
         || book.voltaActual() >= timed.laps)
         return {};
@@ -174,17 +173,16 @@ QSet<int> bibsThatOpenNoLap(
 /// Tells the laps among the passes of a race, which are taken as the riders came.
 class LapCount {
 public:
-    LapCount(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const ShortestLap& shortest,
-        const LapPace& pace)
-        : book_(book)
+    LapCount(const RaceSoFar& race, const ShortestLap& shortest, const LapPace& pace)
+        : race_(race)
         , shortest_(shortest)
         , pace_(pace)
-        , lastOfRace_(lastLapOfRace(riders, timed))
-        , hasOneListForAll_(shortest.options().singleEntry && timed.laps > 1)
-        , typedAgain_(riders, book, timed, shortest)
-        , openingNoLap_(bibsThatOpenNoLap(riders, book, timed, shortest))
-        , head_(riders, timed, lastOfRace_, pace)
-        , finish_(riders, timed, pace)
+        , lastOfRace_(lastLapOfRace(race.riders, race.timed))
+        , hasOneListForAll_(race.options.singleEntry && race.timed.laps > 1)
+        , typedAgain_(race, shortest)
+        , openingNoLap_(bibsThatOpenNoLap(race, shortest))
+        , head_(race.riders, race.timed, lastOfRace_, pace)
+        , finish_(race.riders, race.timed, pace)
     {
     }
 
@@ -194,7 +192,7 @@ public:
         if ((!opensLap(listed) && !isFurtherLap(listed)) || rollsBackOverMat(pass))
             return;
         RiddenLaps& ridden = byBib_[pass.Dorsal];
-        ridden.reserve(size_t(book_.voltaActual()));
+        ridden.reserve(size_t(race_.book.voltaActual()));
         if (typedAgain_.has(pass.Dorsal, listed.seen, ridden))
             return;
         lastList_[pass.Dorsal] = listed.inWork;
@@ -223,7 +221,7 @@ private:
     bool opensLap(const ListedPass& listed) const
     {
         return (listed.pass->counts() || listed.isPutRight)
-            && (shortest_.options().singleEntry || lastList_.value(listed.pass->Dorsal) != listed.inWork);
+            && (race_.options.singleEntry || lastList_.value(listed.pass->Dorsal) != listed.inWork);
     }
 
     /// A repeated one, that lies a whole lap behind.
@@ -232,7 +230,7 @@ private:
         const int dorsal = listed.pass->Dorsal;
         const auto ridden = byBib_.constFind(dorsal);
         return ridden != byBib_.cend() && (!ridden->back().isFinish || finish_.mayRideOn(dorsal))
-            && !(listed.inWork == book_.voltaActual() && openingNoLap_.contains(dorsal))
+            && !(listed.inWork == race_.book.voltaActual() && openingNoLap_.contains(dorsal))
             && pace_.isFurtherLap(*listed.pass, listed.inWork, *ridden, shortest_);
     }
 
@@ -245,7 +243,7 @@ private:
             && pace_.isLessThanLapBetween(*ridden->back().pass, pass);
     }
 
-    const LapBook& book_;
+    const RaceSoFar race_;
     const ShortestLap& shortest_;
     const LapPace& pace_;
     const int lastOfRace_;
@@ -269,14 +267,14 @@ LapsByBib passesByBib(const std::vector<ListedPass>& passes)
 }
 
 /// Of a triathlon with a single taking, whose others were dropped when riders had passed at them: only the last counts.
-LapsByBib finishesAlone(const std::vector<Rider>& riders, const LapBook& book, TimedRace timed,
-    const LapOptions& options, std::optional<RaceTime> now)
+LapsByBib finishesAlone(const RaceSoFar& race, std::optional<RaceTime> now)
 {
-    std::vector<Rider> onAllLegs = riders;
+    std::vector<Rider> onAllLegs = race.riders;
     for (Rider& rider : onAllLegs)
         rider.nVoltes = 0;
-    timed.laps += takingsDropped(book, timed);
-    LapsByBib byBib = riddenLaps(onAllLegs, book, timed, options, now);
+    TimedRace timed = race.timed;
+    timed.laps += takingsDropped(race.book, timed);
+    LapsByBib byBib = riddenLaps({onAllLegs, race.book, timed, race.options}, now);
     byBib.removeIf([](const auto& ridden) { return ridden->empty() || !ridden->back().isFinish; });
     for (RiddenLaps& ridden : byBib) {
         ridden = {ridden.back()};
@@ -305,22 +303,20 @@ int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
     return last;
 }
 
-LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, std::optional<RaceTime> now)
+LapsByBib riddenLaps(const RaceSoFar& race, std::optional<RaceTime> now)
 {
-    if (takingsDropped(book, timed) > 0)
-        return finishesAlone(riders, book, timed, options, now);
-    return riddenLaps(riders, book, timed, ShortestLap(riders, book, timed, options), now);
+    if (takingsDropped(race.book, race.timed) > 0)
+        return finishesAlone(race, now);
+    return riddenLaps(race, ShortestLap(race), now);
 }
 
-LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const ShortestLap& shortest, std::optional<RaceTime> now)
+LapsByBib riddenLaps(const RaceSoFar& race, const ShortestLap& shortest, std::optional<RaceTime> now)
 {
-    const LapPace pace(riders, book, shortest.options());
-    const std::vector<ListedPass> passes = passesInOrder(riders, book, shortest.options(), pace);
-    if (rules::lapsAreLegs.holdsFor(timed.kind))
-        return takingsAmong(passesByBib(passes), riders, timed, shortest.options(), now);
-    LapCount count(riders, book, timed, shortest, pace);
+    const LapPace pace(race);
+    const std::vector<ListedPass> passes = passesInOrder(race, pace);
+    if (rules::lapsAreLegs.holdsFor(race.timed.kind))
+        return takingsAmong(passesByBib(passes), race, now);
+    LapCount count(race, shortest, pace);
     for (const ListedPass& pass : passes)
         count.take(pass);
     return count.laps();
@@ -328,7 +324,7 @@ LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, cons
 
 LapsByBib riddenLaps(const LapRace& race, std::optional<RaceTime> now)
 {
-    return riddenLaps(race.field().riders(), race.book(), race.timed(), race.options(), now);
+    return riddenLaps(race.soFar(), now);
 }
 
 LapsByBib riddenLaps(const LapRace& race)
@@ -355,7 +351,7 @@ int lapEndedWith(const DadesPas& pass, const LapsByBib& byBib)
 bool isLapBehindFinish(const LapRace& race, const DadesPas& pass)
 {
     const RiddenLaps ridden = riddenLaps(race, std::nullopt).value(pass.Dorsal);
-    const LapPace pace(race.field().riders(), race.book(), race.options());
+    const LapPace pace(race.soFar());
     return !ridden.empty()
         && int(ridden.size()) == Finish(race.field().riders(), race.timed(), pace).lapsDue(pass.Dorsal)
         && pace.isLapBetween(*ridden.back().pass, pass);

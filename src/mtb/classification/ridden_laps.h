@@ -1,7 +1,4 @@
 #pragma once
-#include "mtb/race/field.h"
-#include "mtb/race/lap_book.h"
-#include "mtb/race/lap_options.h"
 #include "mtb/race/shortest_lap.h"
 
 /// Which of the passes are laps, and with which of them a rider has finished.
@@ -39,11 +36,9 @@ int takingsDropped(const LapBook& book, const TimedRace& timed);
 /// faster than the lists are opened stands in one of them twice. In the lap in work it is none while the official, who
 /// was asked, has opened no other. `now` is what the clock of the race reads: in a triathlon whoever lacks a leg may
 /// still be on his way. Without a time the race is over.
-LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const LapOptions& options, std::optional<common::RaceTime> now = {});
+LapsByBib riddenLaps(const RaceSoFar& race, std::optional<common::RaceTime> now = {});
 /// The same where the shortest lap is that of another number of laps.
-LapsByBib riddenLaps(const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed,
-    const ShortestLap& shortest, std::optional<common::RaceTime> now = {});
+LapsByBib riddenLaps(const RaceSoFar& race, const ShortestLap& shortest, std::optional<common::RaceTime> now = {});
 
 LapsByBib riddenLaps(const LapRace& race, std::optional<common::RaceTime> now);
 /// At this moment.

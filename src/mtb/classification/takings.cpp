@@ -174,9 +174,9 @@ void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byB
 }
 
 /// The largest first.
-std::vector<Group> groupsOf(const std::vector<Rider>& riders, const LapsByBib& passes, const TimedRace& timed,
-    const LapOptions& options, std::optional<RaceTime> now)
+std::vector<Group> groupsOf(const LapsByBib& passes, const RaceSoFar& race, std::optional<RaceTime> now)
 {
+    const auto& [riders, book, timed, options] = race;
     // Without times, or a shortest lap, they were copied from paper.
     const bool areTimed = !options.withoutTimes && (!options.singleEntry || options.tempsMinimVolta > RaceTime());
     const auto isSeen = [](const RiddenLap& pass) { return pass.seen.has_value(); };
@@ -210,8 +210,7 @@ std::vector<Group> groupsOf(const std::vector<Rider>& riders, const LapsByBib& p
 
 }
 
-LapsByBib takingsAmong(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed,
-    const LapOptions& options, std::optional<RaceTime> now)
+LapsByBib takingsAmong(const LapsByBib& passes, const RaceSoFar& race, std::optional<RaceTime> now)
 {
     LapsByBib byBib;
     for (const auto& [dorsal, all] : passes.asKeyValueRange())
@@ -219,9 +218,9 @@ LapsByBib takingsAmong(const LapsByBib& passes, const std::vector<Rider>& riders
     if (now && isOfAnotherDay(*now, passes))
         now.reset();
     std::map<size_t, std::vector<Plan>> known; // by the legs of their race
-    for (const Group& group : groupsOf(riders, byBib, timed, options, now)) {
+    for (const Group& group : groupsOf(byBib, race, now)) {
         std::vector<Plan>& ofOthers = known[group.legs];
-        const std::vector<Plan> plans = likelyPlans(group.riders, group.legs, timed.timesChanges(), ofOthers);
+        const std::vector<Plan> plans = likelyPlans(group.riders, group.legs, race.timed.timesChanges(), ofOthers);
         if (!plans.empty())
             ofOthers.push_back(plans.front());
         tellLegs(group, plans, byBib);

@@ -18,7 +18,6 @@ namespace mtb {
 /// What is usual is found in the same way. Any rider's passes may be the plan of the race, with or without reads of
 /// those who leave the transition area, and as long as nobody is home with fewer legs. That holds with which the passes
 /// of all are least strange. Where several are about as good, each counts for what is doubtful.
-LapsByBib takingsAmong(const LapsByBib& passes, const std::vector<Rider>& riders, const TimedRace& timed,
-    const LapOptions& options, std::optional<common::RaceTime> now);
+LapsByBib takingsAmong(const LapsByBib& passes, const RaceSoFar& race, std::optional<common::RaceTime> now);
 
 }

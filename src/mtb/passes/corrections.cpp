@@ -393,7 +393,7 @@ void moveToPreviousLap(LapRace& race, Place place)
         const auto other = std::ranges::find_if(source, [&](const DadesPas& pass) {
             return selected.Dorsal > 0 && pass.Dorsal == selected.Dorsal && pass.Posicio != number;
         });
-        const LapPace pace(race.field().riders(), race.book(), race.options());
+        const LapPace pace(race.soFar());
         const bool otherGoes = other != source.end() && placeOfBib(target, selected.Dorsal) == 0
             && pace.isLapBetween(*other, selected) && !isBehindMissedPass(race, pace, *other);
         const int staying = other == source.end() || otherGoes ? number : other->Posicio;

@@ -16,7 +16,7 @@ using Results = std::map<int, std::vector<std::tuple<QString, QString, int, bool
 
 Results resultsBy(const LapRace& race, const LapBook& book, bool withLapOfRace)
 {
-    const auto byBib = riddenLaps(race.field().riders(), book, race.timed(), race.options());
+    const auto byBib = riddenLaps({race.field().riders(), book, race.timed(), race.options()});
     Results results;
     for (const Rider& rider : race.field().riders()) {
         auto& laps = results[rider.dorsal];

@@ -43,8 +43,9 @@ public:
     bool isOutdated() const { return ridersOutdated_; }
 
     const LapOptions& options() const { return options_.now(); }
+    RaceSoFar soFar() const { return {field().riders(), book(), timed(), options()}; }
     /// As the passes are now.
-    ShortestLap shortestLap() const { return {field().riders(), book(), timed(), options()}; }
+    ShortestLap shortestLap() const { return ShortestLap(soFar()); }
     /// They are in force even when a Failure says that they could not be stored.
     void setOptions(const LapOptions& chosen);
     /// What `setOptions` could not.

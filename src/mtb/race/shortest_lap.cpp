@@ -8,25 +8,22 @@ namespace mtb {
 
 using common::RaceTime;
 
-ShortestLap::ShortestLap(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
-    : riders_(riders)
-    , book_(book)
-    , timed_(timed)
-    , options_(options)
+ShortestLap::ShortestLap(const RaceSoFar& race)
+    : race_(race)
 {
 }
 
 ShortestLap::LastLeg ShortestLap::readLastLeg() const
 {
     LastLeg leg;
-    for (const Rider& rider : riders_)
+    for (const Rider& rider : race_.riders)
         leg.starts[rider.dorsal] = offsetOf(rider);
     QHash<int, int> passes;
     std::vector<RaceTime> begins;
-    for (int lap = 1; lap <= book_.voltaActual(); ++lap)
-        for (const DadesPas& pass : book_.lap(lap))
-            if (const auto seen = seenAt(pass); seen && pass.counts() && ++passes[pass.Dorsal] == timed_.laps - 1) {
+    for (int lap = 1; lap <= race_.book.voltaActual(); ++lap)
+        for (const DadesPas& pass : race_.book.lap(lap))
+            if (const auto seen = seenAt(pass);
+                seen && pass.counts() && ++passes[pass.Dorsal] == race_.timed.laps - 1) {
                 begins.push_back(*seen - leg.starts.value(pass.Dorsal));
                 leg.begins[pass.Dorsal] = begins.back();
             }
@@ -40,8 +37,8 @@ ShortestLap::LastLeg ShortestLap::readLastLeg() const
 
 RaceTime ShortestLap::from(RaceTime begin, int dorsal) const
 {
-    const RaceTime set = options_.tempsMinimVolta;
-    if (set != LapOptions().tempsMinimVolta || !rules::lapsAreLegs.holdsFor(timed_.kind) || timed_.laps < 2)
+    const RaceTime set = race_.options.tempsMinimVolta;
+    if (set != LapOptions().tempsMinimVolta || !rules::lapsAreLegs.holdsFor(race_.timed.kind) || race_.timed.laps < 2)
         return set;
     if (!lastLeg_)
         lastLeg_ = readLastLeg();
@@ -49,14 +46,14 @@ RaceTime ShortestLap::from(RaceTime begin, int dorsal) const
     if (soFar < lastLeg_->begins.value(dorsal, lastLeg_->usualBegin))
         return set;
     // Of two legs neither is so short, and the mat may read who leaves the transition area between them.
-    const Share share = timed_.laps == 2 ? shares::lastLegOfTwo : shares::lastLeg;
+    const Share share = race_.timed.laps == 2 ? shares::lastLegOfTwo : shares::lastLeg;
     return std::clamp(share * soFar, longestOnMat, set);
 }
 
 bool ShortestLap::isLapBetween(RaceTime begin, RaceTime end, int dorsal) const
 {
     const RaceTime taken = end - begin;
-    return taken >= options_.tempsMinimVolta || taken >= from(begin, dorsal);
+    return taken >= race_.options.tempsMinimVolta || taken >= from(begin, dorsal);
 }
 
 }

@@ -1,19 +1,16 @@
 #pragma once
-#include "mtb/race/field.h"
-#include "mtb/race/lap_book.h"
-#include "mtb/race/lap_options.h"
+#include "mtb/race/race_so_far.h"
 
 namespace mtb {
 
 /// Tells a lap from a bib that was typed or read again. It is as long as the options say, but children run the last leg
 /// of a triathlon in a minute: there, unless another one was chosen, a rider's time so far tells how short it may be.
-/// Refers to what it is made of, which must not change meanwhile; the passes are read once somebody comes so early.
+/// The passes are read once somebody comes so early.
 class ShortestLap {
 public:
-    ShortestLap(
-        const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+    explicit ShortestLap(const RaceSoFar& race);
 
-    const LapOptions& options() const { return options_; }
+    const LapOptions& options() const { return race_.options; }
     /// For a rider who began his lap then.
     common::RaceTime from(common::RaceTime begin, int dorsal) const;
     bool isLapBetween(common::RaceTime begin, common::RaceTime end, int dorsal) const;
@@ -26,10 +23,7 @@ private:
     };
     LastLeg readLastLeg() const;
 
-    const std::vector<Rider>& riders_;
-    const LapBook& book_;
-    const TimedRace& timed_;
-    const LapOptions& options_;
+    const RaceSoFar race_;
     mutable std::optional<LastLeg> lastLeg_;
 };
 

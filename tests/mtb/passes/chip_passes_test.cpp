@@ -986,8 +986,7 @@ TEST_F(TypedStart, ThatIsPutRightChangesNoResultThoughPassesWereDeletedThatHadOp
     esborraEntrada(*race_, {3, 1});
     putStart("10:00:00");
     QStringList laps;
-    for (const RiddenLap& lap :
-        riddenLaps(race_->field().riders(), race_->book(), race_->timed(), race_->options()).value(2))
+    for (const RiddenLap& lap : riddenLaps(race_->soFar()).value(2))
         laps << QString("%1 %2").arg(lap.lap).arg(lap.pass->Temps);
     EXPECT_EQ(laps, QStringList({"1 00:10:10", "3 00:30:10"}));
 }

@@ -225,8 +225,8 @@ protected:
             bool isOver = false;
             bool isHome = false; ///< behind somebody who has surely won, and not put into an earlier list
         };
-        const LapPace pace(race_->field().riders(), race_->book(), race_->options());
-        const TypedAgain typedAgain(race_->field().riders(), race_->book(), race_->timed(), race_->shortestLap());
+        const LapPace pace(race_->soFar());
+        const TypedAgain typedAgain(race_->soFar(), race_->shortestLap());
         std::map<int, Ridden> byBib;
         std::optional<int> won; // when the winner came
         std::optional<int> decided; // in which list somebody has surely won
