@@ -1,7 +1,6 @@
 #include "mtb/classification/doubtful_passes.h"
 
 #include "mtb/classification/lap_results.h"
-#include "mtb/classification/repeated_reads.h"
 #include "mtb/classification/rider_paces.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"

@@ -1,6 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
-#include "mtb/classification/repeated_reads.h"
+#include "mtb/classification/lap_pace.h"
 #include "mtb/kind_rules.h"
 #include "mtb/race/lap_shares.h"
 #include "racedata/ranking/bonuses.h"

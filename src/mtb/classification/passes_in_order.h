@@ -1,5 +1,5 @@
 #pragma once
-#include "mtb/classification/repeated_reads.h"
+#include "mtb/classification/lap_pace.h"
 
 namespace mtb {
 

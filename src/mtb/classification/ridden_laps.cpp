@@ -1,8 +1,9 @@
 #include "mtb/classification/ridden_laps.h"
 
+#include "mtb/classification/lap_pace.h"
 #include "mtb/classification/passes_in_order.h"
-#include "mtb/classification/repeated_reads.h"
 #include "mtb/classification/takings.h"
+#include "mtb/classification/typed_again.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_times.h"
 #include "mtb/race/lap_race.h"

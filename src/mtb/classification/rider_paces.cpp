@@ -1,6 +1,6 @@
 #include "mtb/classification/rider_paces.h"
 
-#include "mtb/classification/repeated_reads.h"
+#include "mtb/classification/lap_pace.h"
 #include "mtb/race/lap_race.h"
 #include "mtb/race/lap_shares.h"
 

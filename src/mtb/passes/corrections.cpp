@@ -1,6 +1,6 @@
 #include "mtb/passes/corrections.h"
 
-#include "mtb/classification/repeated_reads.h"
+#include "mtb/classification/lap_pace.h"
 #include "mtb/passes/lap_lists.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"

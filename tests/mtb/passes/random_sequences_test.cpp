@@ -1,4 +1,5 @@
-#include "mtb/classification/repeated_reads.h"
+#include "mtb/classification/lap_pace.h"
+#include "mtb/classification/typed_again.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/corrections.h"
 

@@ -1,12 +1,8 @@
 #pragma once
 #include "mtb/classification/ridden_laps.h"
 
-#include <QSet>
-
 #include <map>
 
-/// Whether somebody who passes again has ridden a lap, or was typed or read once too often. How long the others need
-/// for a lap tells.
 namespace mtb {
 
 /// A quarter of all laps are faster: one wrong bib does not make it short.
@@ -66,26 +62,6 @@ private:
     QHash<int, Ridden> ridden_;
     std::map<int, Gap> behindEmptyLists_; ///< by the next list that holds anybody
     common::RaceTime fastLap_, fastFirstLap_;
-};
-
-struct Starter {
-    int group = 0;
-    common::RaceTime start;
-};
-
-/// A bib that is typed twice, or for somebody else, may stand in two lists: where they are opened by whoever passes
-/// again, it opens one. Its rider has not ridden a lap in half the time that the fast ones of his group need.
-class TypedAgain {
-public:
-    TypedAgain(const RaceSoFar& race, const ShortestLap& shortest);
-
-    /// `ridden` are the rider's laps until then. Who was typed late the last time is soon there again, too, but has
-    /// ridden two laps since the pass before.
-    bool has(int dorsal, std::optional<common::RaceTime> seen, const RiddenLaps& ridden) const;
-
-private:
-    QHash<int, Starter> starters_; ///< by bib
-    QHash<int, common::RaceTime> fastLaps_; ///< by group
 };
 
 }
