@@ -67,8 +67,7 @@ bool mayLackPass(const RiddenLaps& ridden, RaceTime start)
     return ridden.size() == 1 || !shares::lackingPass.isMissed(longest, shortest);
 }
 
-/// By group, the order of the lap with which its winner has come in. Whoever heads the list of his last lap leads the
-/// race, though one of his passes may be missing: else he was lapped, and that list was opened too early.
+/// By group, the order of the lap with which its winner has come in.
 std::map<int, int> finishesOfWinners(const std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed)
 {
     std::map<int, int> finishes;
@@ -81,21 +80,13 @@ std::map<int, int> finishesOfWinners(const std::vector<Rider>& riders, const Lap
         if (timed.lapsDue(rider) == timed.laps)
             arrives(0, last.order); // riders of no group ride these laps
     };
-    std::map<int, std::pair<const Rider*, const RiddenLap*>> heads; // by list
     for (const Rider& rider : riders)
         if (const auto laps = byBib.constFind(rider.dorsal); laps != byBib.cend() && rider.dorsal > 0)
-            for (const RiddenLap& ridden : *laps) {
+            for (const RiddenLap& ridden : *laps)
                 if (ridden.isFinish)
                     comesIn(rider, ridden);
-                auto& head = heads[std::min(ridden.list, ridden.lap)]; // who was told late stands in a later one
-                if (!head.first || ridden.order < head.second->order)
-                    head = {&rider, &ridden};
-            }
-    for (const auto& [list, head] : heads) {
-        const auto& [rider, last] = head;
-        if (last->lap == timed.lapsDue(*rider) && mayLackPass(byBib[rider->dorsal], offsetOf(*rider)))
-            comesIn(*rider, *last);
-    }
+    for (const auto& [rider, last] : leadersAtFinish(riders, byBib, timed))
+        comesIn(*rider, *last);
     return finishes;
 }
 
@@ -176,6 +167,24 @@ void putUntimedBehind(std::vector<Rider>& riders, const LapsByBib& byBib)
 RaceTime totalTime(RaceTime ridden, const Rider& rider, const TimedRace& timed)
 {
     return timed.countsBonuses ? std::max(ridden + racedata::addedToTime(rider), RaceTime()) : ridden;
+}
+
+Leaders leadersAtFinish(const std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed)
+{
+    std::map<int, Leaders::value_type> heads; // by list
+    for (const Rider& rider : riders)
+        if (const auto laps = byBib.constFind(rider.dorsal); laps != byBib.cend() && rider.dorsal > 0)
+            for (const RiddenLap& ridden : *laps) {
+                auto& head = heads[std::min(ridden.list, ridden.lap)]; // who was told late stands in a later one
+                if (!head.first || ridden.order < head.second->order)
+                    head = {&rider, &ridden};
+            }
+    Leaders leaders;
+    for (const auto& [list, head] : heads)
+        if (const auto& [rider, last] = head;
+            last->lap == timed.lapsDue(*rider) && mayLackPass(byBib[rider->dorsal], offsetOf(*rider)))
+            leaders.push_back(head);
+    return leaders;
 }
 
 std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, const LapOptions& options)

@@ -19,6 +19,11 @@ std::vector<const DadesPas*> passesByLap(const RiddenLaps& ridden, int due, cons
 void calculaResultatsVoltes(std::vector<Rider>& riders, const LapsByBib& byBib, const LapBook& book,
     const TimedRace& timed, const LapOptions& options);
 
+/// With the lap that he has ended last: whoever heads the list of his last lap leads the race, though one of his passes
+/// may be missing. Else he was lapped, and that list was opened too early.
+using Leaders = std::vector<std::pair<const Rider*, const RiddenLap*>>;
+Leaders leadersAtFinish(const std::vector<Rider>& riders, const LapsByBib& byBib, const TimedRace& timed);
+
 /// Those of the riders, who have their results, that are on their last lap and likely to come in. `now` is what the
 /// clock of the race reads.
 std::vector<Rider> ridersExpected(const std::vector<Rider>& riders, const LapsByBib& byBib, common::RaceTime now);

@@ -1,8 +1,11 @@
 #include "mtb/classification/rider_paces.h"
 
 #include "mtb/classification/lap_pace.h"
+#include "mtb/classification/lap_results.h"
 #include "mtb/race/lap_race.h"
 #include "mtb/race/lap_shares.h"
+
+#include <QSet>
 
 namespace mtb {
 
@@ -34,13 +37,16 @@ double fastestBeside(const Course& course, size_t lap)
 
 RiderPaces::RiderPaces(const LapRace& race, const LapsByBib& byBib)
 {
+    QSet<int> leaders; // bibs
+    for (const auto& [rider, last] : leadersAtFinish(race.field().riders(), byBib, race.timed()))
+        leaders.insert(rider->dorsal);
     std::map<Laps, std::vector<RaceTime>> taken;
     for (auto&& [dorsal, ridden] : byBib.asKeyValueRange()) {
         const Rider* rider = race.field().buscaCorredor(dorsal, 1);
         if (!rider || rider->retirat == racedata::Status::withdrawn || ridden.empty())
             continue;
         Course course{dorsal, race.timed().groupOf(*rider), size_t(race.timed().lapsDue(*rider)),
-            ridden.back().isFinish, {offsetOf(*rider)}};
+            ridden.back().isFinish, leaders.contains(dorsal), {offsetOf(*rider)}};
         for (const RiddenLap& lap : ridden)
             if (lap.seen)
                 course.times.push_back(*lap.seen);
@@ -76,6 +82,8 @@ bool RiderPaces::mayBeTwoLaps(const Course& course, size_t lap) const
     const auto found = further_.find(course.group);
     if (course.laps() == course.due || found == further_.end())
         return false;
+    if (course.leads)
+        return course.paces[lap] == std::ranges::max(course.paces);
     const double further = double(found->second.thousandths());
     const double both = fastestBeside(course, lap) * ((lap == 0 ? fast(course, 0) : further) + further);
     return double(course.taken(lap).thousandths()) >= double(shares::twoLaps) / 2 * both;

@@ -14,6 +14,7 @@ struct Course {
     int group;
     size_t due; ///< laps
     bool hasFinished;
+    bool leads; ///< at the end of his last lap, whatever pass is missing
     std::vector<common::RaceTime> times;
     std::vector<double> paces = {}; ///< of each lap: 1 where he is as fast as the fast ones of his group
 
@@ -32,7 +33,7 @@ public:
 
     /// He cannot have ridden that lap, the first being 0, so fast.
     bool isTooShort(const Course& course, size_t lap) const;
-    /// He lacks a lap, and has needed as long for this one as for two.
+    /// He lacks a lap, and has needed as long for this one as for two. Of whoever leads it is the longest one.
     bool mayBeTwoLaps(const Course& course, size_t lap) const;
     /// When he would have ended that lap if it is several: after a usual one of his, half-way at the latest. Whoever
     /// was missed twice running still lacks the second lap then.

@@ -77,6 +77,10 @@ TEST_F(DoubtfulPasses, AreThoseThatOnlyAnOfficialCanTellFromLaps)
         {"missed once, though he leads", chips,
             "1@10:00 2@10:10 3@10:20 | 2@20:10 3@20:20 1@30:00 | 2@30:10 3@30:20 1@40:00 | 2@40:10 3@40:20", {"1 2?2"},
             oneGroup(4)},
+        {"the same, and hardly anybody is as fast", chips,
+            "2@06:52 3@09:00 4@09:01 5@09:02 | 1@13:37 2@13:40 3@17:40 4@17:42 5@17:44 | "
+            "1@20:48 2@20:57 3@26:20 4@26:23 5@26:26 | 1@27:59 2@28:15 3@35:00 4@35:04 5@35:08",
+            {"1 2?1"}, oneGroup(4)},
         {"missed in one of two laps", chips, "1@10:00 2@10:10 | 1@20:00 2@20:10 3@20:20", {"3 2?1"}, oneGroup(2)},
         {"missed at the end of a long first lap", chips,
             "1@20:00 2@20:10 | 1@30:00 2@30:10 3@30:20 | 1@40:00 2@40:10 3@40:20 | 1@50:00 2@50:10 3@50:20", {"3 2?1"},
