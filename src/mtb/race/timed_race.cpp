@@ -16,16 +16,19 @@ using racedata::Rider;
 
 namespace {
 
-std::map<int, int> groupsOfFirstLegs(const common::Race& event, const TimedRace& timed)
+/// A team whose first leg rides in no race of the event stays with the others.
+std::map<int, TimedRace::Entry> entriesOfFirstLegs(const common::Race& event, const TimedRace& timed)
 {
-    auto riders = racedata::readRows<Rider>(
+    const auto riders = racedata::readRows<Rider>(
         event.database(), tables::riders, racedata::columnsNamed<Rider>({"dorsal", "copa", "categoria", "numCursa"}));
-    racedata::takeFromFirstLeg(riders, racedata::EntryRules::of(event));
-    std::map<int, int> groups;
-    for (const Rider& rider : riders)
-        if (const int group = timed.groupOf(rider); group > 0 && rider.dorsal > 0)
-            groups[rider.dorsal] = group;
-    return groups;
+    auto teams = riders;
+    racedata::takeFromFirstLeg(teams, racedata::EntryRules::of(event));
+    std::map<int, TimedRace::Entry> entries;
+    for (size_t i = 0; i < riders.size(); ++i)
+        if ((teams[i].categoria != riders[i].categoria || teams[i].numCursa != riders[i].numCursa)
+            && timed.raceOf(teams[i]) > 0)
+            entries[riders[i].id] = {teams[i].categoria, teams[i].numCursa};
+    return entries;
 }
 
 }
@@ -47,7 +50,7 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
     timed.hasPoints = race.record().passosIntermedis > 0;
     timed.countsBonuses = racedata::countsBonuses(race);
     if (timed.isRelay())
-        timed.groupsOfTeams = groupsOfFirstLegs(race, timed);
+        timed.entriesOfTeams = entriesOfFirstLegs(race, timed);
     return timed;
 }
 
@@ -58,29 +61,36 @@ bool TimedRace::hasOwnType() const
 
 bool TimedRace::has(const racedata::Rider& rider) const
 {
-    const bool inGroupOfAnotherRace = repeatedCategories && rider.numCursa >= 1
-        && rider.numCursa <= int(setup.groups.size()) && std::ranges::count(groups, rider.numCursa) == 0;
-    return categories.contains(rider.categoria) && !inGroupOfAnotherRace;
+    const auto [categoria, numCursa] = entryOf(rider);
+    const bool inGroupOfAnotherRace = repeatedCategories && numCursa >= 1 && numCursa <= int(setup.groups.size())
+        && std::ranges::count(groups, numCursa) == 0;
+    return categories.contains(categoria) && !inGroupOfAnotherRace;
 }
 
 int TimedRace::raceOf(const racedata::Rider& rider) const
 {
+    const auto [categoria, numCursa] = entryOf(rider);
     const int groupsOfAll = int(setup.groups.size());
-    const bool hasOwnGroup = repeatedCategories && rider.numCursa >= 1 && rider.numCursa <= groupsOfAll;
+    const bool hasOwnGroup = repeatedCategories && numCursa >= 1 && numCursa <= groupsOfAll;
     for (int group = 1; group <= groupsOfAll; ++group)
-        if (setup.group(group).has(rider.categoria) && (!hasOwnGroup || rider.numCursa == group))
+        if (setup.group(group).has(categoria) && (!hasOwnGroup || numCursa == group))
             return setup.group(group).race;
     return 0;
 }
 
 int TimedRace::groupOf(const racedata::Rider& rider) const
 {
-    if (const auto team = groupsOfTeams.find(rider.dorsal); team != groupsOfTeams.end())
-        return team->second;
+    const auto [categoria, numCursa] = entryOf(rider);
     for (const int group : groups)
-        if (setup.group(group).has(rider.categoria) && (!repeatedCategories || rider.numCursa == group))
+        if (setup.group(group).has(categoria) && (!repeatedCategories || numCursa == group))
             return group;
     return 0;
+}
+
+TimedRace::Entry TimedRace::entryOf(const racedata::Rider& rider) const
+{
+    const auto team = entriesOfTeams.find(rider.id);
+    return team == entriesOfTeams.end() ? Entry{rider.categoria, rider.numCursa} : team->second;
 }
 
 bool TimedRace::areGroupsApart() const

@@ -9,8 +9,15 @@
 
 namespace mtb {
 
-/// One of the races of an event as the console times it: who rides in it, how many laps, and where its passes lie.
+/// One of the races of an event as the console times it: who rides in it, how many laps, and where its passes lie. A
+/// relay team rides in the race and in the group of its first leg.
 struct TimedRace {
+    /// What tells in which race a rider is.
+    struct Entry {
+        QString categoria;
+        int numCursa = 0;
+    };
+
     racedata::LapSetup setup; ///< of the whole event
     racedata::LapFiles files;
     common::RaceKind kind;
@@ -20,7 +27,7 @@ struct TimedRace {
     int laps = 0; ///< of the group that rides most; 0 when none are set
     bool hasPoints = false; ///< each list but the last is that of a point on the course, which all pass once
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
-    std::map<int, int> groupsOfTeams = {}; ///< of a relay, by bib
+    std::map<int, Entry> entriesOfTeams = {}; ///< by id, of those whose team has another one than they
 
     /// A number that the event has not gives its first race.
     static TimedRace of(const common::Race& race, const racedata::LapSetup& setup, int number);
@@ -32,7 +39,7 @@ struct TimedRace {
     bool has(const racedata::Rider& rider) const;
     /// The number of the race in which he rides, this one or another; 0 when his category stands in none.
     int raceOf(const racedata::Rider& rider) const;
-    /// 0 for a rider whose category stands in none. A relay team rides in that of its first leg.
+    /// 0 for a rider whose category stands in none.
     int groupOf(const racedata::Rider& rider) const;
     /// They ride laps of their own, or the same categories, and have no common winner.
     bool areGroupsApart() const;
@@ -46,6 +53,9 @@ struct TimedRace {
     /// How many legs lie between this lap and the one that the rider's letter in `copa` gives him; 0 unless it is a
     /// relay. Whoever of his team is nearest rides the lap, so that no team is lost for want of a member.
     int legsFrom(const racedata::Rider& rider, int lap) const;
+
+private:
+    Entry entryOf(const racedata::Rider& rider) const;
 };
 
 /// Who rides a lap: everybody, but of each relay team one member.

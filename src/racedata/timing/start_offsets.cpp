@@ -134,9 +134,14 @@ void takeFromFirstLeg(std::vector<Rider>& riders, const EntryRules& event, const
 {
     if (!rules::isRelay.holdsFor(event.kind))
         return;
-    // Races that are not timed together may have teams with the same bib.
+    // Races that are not timed together may have teams with the same bib. Then somebody else rides the same leg.
+    std::set<std::pair<int, QString>> legs;
+    std::set<int> shared;
+    for (const Rider& rider : riders)
+        if (!event.areRacesTimedTogether && !rider.copa.isEmpty() && !legs.insert({rider.dorsal, rider.copa}).second)
+            shared.insert(rider.dorsal);
     const auto teamOf = [&](const Rider& rider) {
-        return std::pair(rider.dorsal, event.areRacesTimedTogether ? nullptr : event.raceOf(rider));
+        return std::pair(rider.dorsal, shared.contains(rider.dorsal) ? event.raceOf(rider) : nullptr);
     };
     const std::vector<Rider> before = riders;
     std::map<std::pair<int, const EventRace*>, const Rider*> firstLegs;

@@ -472,6 +472,20 @@ TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
     EXPECT_EQ(road::ArrivalBook(event_, 0).dorsalsWithOtherOffset(), QStringList());
 }
 
+TEST_F(LapClassification, ARelayTeamRidesInTheRaceOfItsFirstLegThoughOthersHaveCategoriesOfAnotherRace)
+{
+    start(12, twoGroups(2), common::RaceType::skySpeed);
+    // Each race has a team with bib 2.
+    run("UPDATE master SET dorsal=CASE WHEN id<4 THEN 1 WHEN id<10 THEN 2 ELSE 3 END, copa=substr('abc',(id-1)%3+1,1),"
+        "nTransponder='T' || id, categoria=CASE WHEN id IN (1,3,4,5,6,11) THEN 'ELITE' ELSE 'SUB21' END");
+    race_->catchUp();
+    EXPECT_EQ(listed({Kind::notPassed}), "1 2");
+    EXPECT_EQ(race_->field().bibOfChip("T2"), 1) << "of the second leg";
+    race_->carregaCursa(2);
+    EXPECT_EQ(listed({Kind::notPassed}), "2 3");
+    EXPECT_EQ(race_->field().bibOfChip("T2"), 0);
+}
+
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
 {
     start(3, oneGroup(3));
