@@ -3,11 +3,13 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
+#include "racedata/bibs/bib_rules.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/classification.h"
 #include "racedata/texts.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <algorithm>
 
@@ -68,16 +70,35 @@ EventRace EventRace::asDividedNow(const common::Race& event) const
     return same;
 }
 
+EventRace EventRace::withTeams(const common::Race& event) const
+{
+    if (!rules::isRelay.holdsFor(event.kind()) || number == 0 || isVacant)
+        return *this;
+    auto registered = readRows<Rider>(
+        event.database(), tables::riders, columnsNamed<Rider>({"dorsal", "copa", "categoria", "numCursa"}));
+    takeFromFirstLeg(registered, EntryRules::of(event));
+    EventRace race = *this;
+    race.riders.emplace();
+    for (const Rider& rider : registered)
+        if (has(rider))
+            race.riders->append(rider.id);
+    return race;
+}
+
 Condition EventRace::condition() const
 {
     if (isVacant)
         return Condition::nobody();
+    if (riders)
+        return Condition::riders(*riders);
     const Condition open = Condition::categories(categories);
     return numCursa ? open && Condition{"numCursa=?", {*numCursa}} : open;
 }
 
 bool EventRace::has(const Rider& rider) const
 {
+    if (riders)
+        return riders->contains(rider.id);
     return !isVacant && Entrants{categories, numCursa.value_or(0), {}}.has(rider);
 }
 

@@ -16,11 +16,14 @@ struct EventRace {
     common::CategorySet categories; ///< empty: all of them
     std::optional<int> numCursa;
     bool isVacant = false; ///< one of several whose categories are still to be chosen: nobody rides in it
+    std::optional<QList<int>> riders = {}; ///< their ids, where categories do not tell them: see `withTeams`
 
     static EventRace of(const common::Race& event, int number);
     /// After another computer may have divided the event otherwise: the race in which these categories ride now. As
     /// long as one of them does, the number stays.
     EventRace asDividedNow(const common::Race& event) const;
+    /// In a relay each of several races has whole teams, as they are registered now: they ride with their first leg.
+    EventRace withTeams(const common::Race& event) const;
 
     /// Its riders in the registration list.
     Condition condition() const;

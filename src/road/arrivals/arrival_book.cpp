@@ -44,7 +44,7 @@ std::vector<racedata::EventRace> racesIn(const common::Race& event)
 {
     std::vector<racedata::EventRace> races;
     for (int number = 1; number <= racedata::racesOf(event.record(), event.kind()); ++number)
-        races.push_back(racedata::EventRace::of(event, number));
+        races.push_back(racedata::EventRace::of(event, number).withTeams(event));
     return races;
 }
 
@@ -117,7 +117,7 @@ bool ArrivalBook::areJudged() const
 void ArrivalBook::read()
 {
     const int version = race_->database().foreignVersion();
-    field_ = field_.asDividedNow(*race_);
+    field_ = field_.asDividedNow(*race_).withTeams(*race_);
     kind_ = racedata::kindOfRace(*race_, number());
     isLapConsoleOpen_ = racedata::areResultsOfOpenConsole(race_->database());
     std::vector<Arrivals> races;

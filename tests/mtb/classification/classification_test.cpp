@@ -469,7 +469,18 @@ TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
     for (const Rider& rider : ridersOf(*event_, "WHERE clasificacio>0 ORDER BY dorsal"))
         places << QString("%1 %2:%3").arg(rider.categoria).arg(rider.clasificacio).arg(rider.dorsal);
     EXPECT_EQ(places, QStringList({"ELITE 1:1", "SUB21 2:2", "SUB21 2:3", "SUB21 1:4"}));
-    EXPECT_EQ(road::ArrivalBook(event_, 0).dorsalsWithOtherOffset(), QStringList());
+
+    const auto arrived = [&](int group) {
+        QStringList bibs;
+        for (const auto& rider : road::ArrivalBook(event_, group).arrived())
+            bibs << QString::number(rider->dorsal);
+        return bibs.join(u' ');
+    };
+    EXPECT_EQ(arrived(1) + " | " + arrived(2), "1 2 | 4 3");
+    road::ArrivalBook finish(event_, 0);
+    EXPECT_EQ(finish.dorsalsWithOtherOffset(), QStringList());
+    finish.store(finish.arrivals().withDorsal(2), [](racedata::Arrivals& race) { race.retiraCorredor(2, 1); });
+    EXPECT_EQ(arrived(1) + " | " + arrived(2), "1 | 4 3");
 }
 
 TEST_F(LapClassification, ARelayTeamRidesInTheRaceOfItsFirstLegThoughOthersHaveCategoriesOfAnotherRace)
