@@ -202,11 +202,16 @@ QStringList LapListings::escriuClassificacionsGrups(
 
 QStringList LapListings::lapTimesOf(const Standings& standings, LapTimes mode) const
 {
-    if (race_.timed().isRelay() && !standings.riders.empty())
+    if (race_.timed().isRelay() && !standings.riders.empty()) {
+        QList<int> ids;
+        for (const Rider& rider : race_.field().riders())
+            ids.append(rider.id);
+        const auto riders = racedata::Condition::riders(ids);
         race_.race().store(common::Change::places, [&](platform::Transaction& transaction) {
-            racedata::esborraNoms(transaction, tables::riders);
-            racedata::posaNomsDorsal(transaction, tables::riders, legTimes(paper_, standings, mode));
+            racedata::esborraNoms(transaction, tables::riders, riders);
+            racedata::posaNomsDorsal(transaction, tables::riders, legTimes(paper_, standings, mode), riders);
         });
+    }
     return llistatTempsVoltesBTT(paper_, standings, mode);
 }
 

@@ -19,18 +19,17 @@ QString ajuntaNomsDorsal(const std::vector<Rider>& riders, SharedNames form)
     return names;
 }
 
-void esborraNoms(platform::Transaction& transaction, const QString& table)
+void esborraNoms(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
-    transaction.run("UPDATE " + platform::quotedName(table) + " SET noms=''");
+    posaCamp(transaction, table, "noms", QString(), riders);
 }
 
-void posaNomsDorsal(
-    platform::Transaction& transaction, const QString& table, const std::vector<std::pair<int, QString>>& namesByBib)
+void posaNomsDorsal(platform::Transaction& transaction, const QString& table,
+    const std::vector<std::pair<int, QString>>& namesByBib, const Condition& riders)
 {
     constexpr int width = 49;
     for (const auto& [bib, names] : namesByBib)
-        transaction.run(
-            "UPDATE " + platform::quotedName(table) + " SET noms=? WHERE dorsal=?", {names.left(width), bib});
+        posaCamp(transaction, table, "noms", names.left(width), Condition{"dorsal=?", {bib}} && riders);
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/conditions.h"
 #include "racedata/rider.h"
 
 namespace racedata {
@@ -12,9 +13,10 @@ enum class SharedNames {
 /// `riders` are those of one bib, in the order of their legs.
 QString ajuntaNomsDorsal(const std::vector<Rider>& riders, SharedNames form = SharedNames::inOneColumn);
 
-/// The column `noms` of a table of riders, for the lists that show a bib in one row.
-void esborraNoms(platform::Transaction& transaction, const QString& table);
-void posaNomsDorsal(
-    platform::Transaction& transaction, const QString& table, const std::vector<std::pair<int, QString>>& namesByBib);
+/// The column `noms` of a table of riders, for the lists that show a bib in one row. Only of these `riders`, as several
+/// races of an event may have the same bibs.
+void esborraNoms(platform::Transaction& transaction, const QString& table, const Condition& riders = {});
+void posaNomsDorsal(platform::Transaction& transaction, const QString& table,
+    const std::vector<std::pair<int, QString>>& namesByBib, const Condition& riders = {});
 
 }

@@ -278,6 +278,22 @@ TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)
     EXPECT_EQ(stored(7).noms, " 10:00 11:30 - 00:21:30");
 }
 
+TEST_F(LapReports, ARelayKeepsItsLegTimesWhenAnotherRaceHasTheSameBibs)
+{
+    prepare(3, twoGroups(2), common::RaceType::teamRelay);
+    run("UPDATE master SET copa='a', dorsal=7 WHERE dorsal>1"); // in the first and in the second race
+    open();
+    for (const char* const lap : {"7@10:00", "7@12:00"}) {
+        race_->startClock();
+        ride(lap);
+        listed();
+        publishRelayTimes(*race_, *classification_);
+        race_->carregaCursa(2);
+    }
+    EXPECT_EQ(ridersOf(*event_, "WHERE categoria='SUB23'").at(0).noms, " 10:00 - 00:10:00");
+    EXPECT_EQ(ridersOf(*event_, "WHERE categoria='SUB21'").at(0).noms, " 12:00 - 00:12:00");
+}
+
 TEST_F(LapReports, PassesAreListedAndFollowedWithTheirMarks)
 {
     rideTheRace();
