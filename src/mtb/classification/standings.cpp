@@ -285,7 +285,7 @@ Standings Placing::notPassed(const QString& order) const
     const TimedRace& timed = race_.timed();
     const bool single = race_.options().singleEntry;
     const int lap = single ? race_.leader().laps : race_.voltaVista();
-    const RidersOfLap riding(riders_, timed, lap);
+    const RidersOfLap riding(riders_, timed, single ? race_.voltaActual() : lap);
     const auto byBib = riddenLaps(race_);
     // In the last list a pass need not be the last one.
     const bool isLastList = timed.laps > 0 && lap == race_.voltaActual() && !race_.hasNextLap();
@@ -301,7 +301,7 @@ Standings Placing::notPassed(const QString& order) const
     };
     const auto isAwaited = [&](const Rider& rider) {
         if (single)
-            return rider.voltesG < std::min(lap, timed.lapsDue(rider));
+            return riding.has(rider) && rider.voltesG < std::min(lap, timed.lapsDue(rider));
         return !hasPassed(rider) && riding.has(rider)
             && (timed.laps == 0 || timed.isRelay() || timed.lapsDue(rider) >= lap);
     };

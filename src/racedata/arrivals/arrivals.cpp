@@ -55,7 +55,7 @@ Arrivals::Rows Arrivals::onTheRoad() const
 {
     Rows rows;
     for (size_t i = 0; i < riders_.size(); ++i)
-        if (riders_[i]->isOnTheRoad() && arrivesFor(i))
+        if (riders_[i]->isOnTheRoad() && arrivesFor(i) && !(isRelay_ && !arrivedWith(riders_[i]->id).empty()))
             rows.push_back(riders_[i]);
     return rows;
 }
@@ -212,13 +212,15 @@ void Arrivals::setFinish(Finisher& rider, const Finish& finish) const
 void Arrivals::cross(int dorsal, const Finish& finish, int before)
 {
     std::vector<size_t> team = crossing(dorsal);
-    for (const size_t index : team)
+    for (const size_t index : team) {
         change(index, [&](Finisher& rider) {
             setFinish(rider, finish);
             setLaps(rider, finish.laps);
-            if (arrivesFor(index))
-                rider.retirat = Status::arrived;
+            rider.retirat = arrivesFor(index) ? Status::arrived : Status::notArrived;
         });
+        if (!arrivesFor(index))
+            takeOut(index); // the laps may have had another member come in
+    }
     std::erase_if(team, [this](size_t index) { return !arrivesFor(index); });
     mark(team, finish.tie != Finish::Tie::none);
     putIn(team, before);

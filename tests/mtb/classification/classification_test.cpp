@@ -416,6 +416,23 @@ TEST_F(LapClassification, OfARelayTeamTheMemberOfTheLapCountsHoweverManyTheTeamH
     EXPECT_EQ(listed({Kind::withdrawn}), "2") << "a team is one row";
 }
 
+TEST_F(LapClassification, ARelayWhosePassesAllStandInOneListHasOneRowForEachTeam)
+{
+    start(6, oneGroup(3), common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3, copa=substr('abcabc',id,1)");
+    race_->catchUp();
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 2@10:10 1@20:00 2@20:10 1@30:00");
+    EXPECT_EQ(listed({Kind::notPassed}), "2");
+    ride("2@30:10");
+    EXPECT_EQ(listed(), "1:1 2:2");
+    leaveConsole();
+    road::ArrivalBook finish(event_, 0);
+    EXPECT_EQ(finish.arrivals().onTheRoad().size(), 0u);
+    finish.store({}, [](racedata::Arrivals& race) { race.posaArribada(1, {at("30:20")}); });
+    EXPECT_EQ(finish.arrived().size(), 2u);
+}
+
 TEST_F(LapClassification, RelayTeamsThatPassAgainBeforeTheNextLapIsOpenedHaveRiddenIt)
 {
     start(9, oneGroup(4), common::RaceType::skySpeed);

@@ -366,6 +366,11 @@ TEST_F(ArrivalsTest, ARelayTeamArrivesWithItsLastMember)
     command(*race, list, [](Arrivals& a) { a.posaArribada(2, at("00:30:00")); });
     EXPECT_EQ(order(list), "2");
     EXPECT_EQ(list.riders()[3]->temps, "00:30:00");
+
+    command(*race, list, [](Arrivals& a) { a.retiraCorredor(2, 1); });
+    command(*race, list, [](Arrivals& a) { a.posaArribada(2, at("00:31:00")); });
+    EXPECT_EQ(list.withdrawn().size(), 0u) << "it comes back as a whole";
+    EXPECT_EQ(order(list), "2");
 }
 
 TEST_F(ArrivalsTest, RacesOfAnEventDoNotDisturbEachOther)
