@@ -26,6 +26,7 @@
 #include <QScopedValueRollback>
 
 #include <ranges>
+#include <set>
 
 namespace road {
 
@@ -299,8 +300,12 @@ bool ArrivalBook::isInRace(int dorsal) const
 
 bool ArrivalBook::isOnTheRoad(int dorsal) const
 {
-    return isInRace(dorsal)
-        && std::ranges::any_of(arrivals_.withDorsal(dorsal), [](const auto& rider) { return rider->isOnTheRoad(); });
+    const bool isRelay = rules::isRelay.holdsFor(kind().type); // one member comes in for all
+    return std::ranges::any_of(lists(), [&](const Arrivals& race) {
+        const auto riders = race.withDorsal(dorsal);
+        return std::ranges::any_of(riders, [](const auto& rider) { return rider->isOnTheRoad(); })
+            && !(isRelay && std::ranges::any_of(riders, [](const auto& rider) { return rider->hasArrived(); }));
+    });
 }
 
 std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesWith(const Arrivals::Rows& riders) const
@@ -382,10 +387,19 @@ std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) co
 
 ArrivalBook::Counts ArrivalBook::counts() const
 {
+    std::set<int> home; // ids: of a relay team one member comes in for all
+    if (rules::isRelay.holdsFor(kind().type))
+        for (const Arrivals& race : lists())
+            for (const auto& last : race.arrived())
+                for (const auto& member : race.withDorsal(last->dorsal))
+                    home.insert(member->id);
     Counts counts;
     for (const auto& rider : arrivals_.riders()) {
         ++counts.registered;
-        ++(rider->hasArrived() ? counts.arrived : rider->isOnTheRoad() ? counts.missing : counts.withdrawn);
+        if (rider->hasWithdrawn())
+            ++counts.withdrawn;
+        else
+            ++(rider->hasArrived() || home.contains(rider->id) ? counts.arrived : counts.missing);
     }
     return counts;
 }

@@ -496,6 +496,8 @@ TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
     EXPECT_EQ(arrived(1) + " | " + arrived(2), "1 2 | 4 3");
     road::ArrivalBook finish(event_, 0);
     EXPECT_EQ(finish.dorsalsWithOtherOffset(), QStringList());
+    EXPECT_FALSE(finish.isOnTheRoad(2)) << "nor are the first legs";
+    EXPECT_EQ(finish.counts().missing, 0);
     finish.store(finish.arrivals().withDorsal(2), [](racedata::Arrivals& race) { race.retiraCorredor(2, 1); });
     EXPECT_EQ(arrived(1) + " | " + arrived(2), "1 | 4 3");
 }
