@@ -198,8 +198,9 @@ void writeTeamPrizes(LotInformes& lot, const ClassifiedRace& race, const std::ve
         QStringList{u' ' + printed(race, Title::teamClassification), posaGuions(1, width)}
             + lines(rows, placeAndTeam + resultColumns(race) + prizeColumn) + QStringList{""});
 
-    // Teams that score by groups, and schools, have a time only where it decides.
-    const bool hasTimes = !placesOnly && (isByTime(race) || common::countsFirstRiders(ruleOf(race)));
+    // Teams that score by groups, schools, and the teams of a points race have a time only where it decides.
+    const bool hasTimes = !placesOnly
+        && (isByTime(race) || (common::countsFirstRiders(ruleOf(race)) && !rules::byPoints.holdsFor(race.kind)));
     const TeamColumns official = hasTimes ? timeColumn + prizeColumn : TeamColumns{{13, 7, figures, prize}};
     lot.add(Report::acta,
         QStringList{u' ' + race.titles[Title::teamClassification], placesOnly ? posaGuions(1, 76) : posaGuions(2, 75)}

@@ -213,11 +213,13 @@ TEST_F(Informes, WhatTheTeamsWinIsListedAndCountedWhicheverRuleRanksThem)
         TeamRule rule;
         bool isByTime;
         RaceCategory category = RaceCategory::elitesSub23;
+        RaceType type = RaceType::linea;
     } cases[] = {{TeamRule::timesOfThree, true}, {TeamRule::groupsByPoints, false}, {TeamRule::groupsByTime, true},
-        {TeamRule::timesOfThree, true, RaceCategory::descens}, {TeamRule::schoolsCup, false, RaceCategory::escoles}};
-    for (const auto& [rule, isByTime, category] : cases) {
+        {TeamRule::timesOfThree, true, RaceCategory::descens}, {TeamRule::schoolsCup, false, RaceCategory::escoles},
+        {TeamRule::placesOfThree, false, RaceCategory::elitesSub23, RaceType::sprintsPerPunts}};
+    for (const auto& [rule, isByTime, category, type] : cases) {
         SCOPED_TRACE(std::to_string(int(rule)) + " " + std::to_string(int(category)));
-        ClassifiedRace race = this->race({.category = category, .riders = 4});
+        ClassifiedRace race = this->race({.type = type, .category = category, .riders = 4});
         const double ofRiders = informesDe(race).totalPremis;
         test::addTeams(race, 2, int(rule));
         const LotInformes lot = informesDe(race);
