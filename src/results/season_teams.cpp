@@ -9,6 +9,7 @@
 
 #include <QHash>
 
+#include <algorithm>
 #include <vector>
 
 namespace results {
@@ -106,7 +107,10 @@ SeasonTeams classificacioEquipsVaries(const QString& folder, const SeasonRules& 
 {
     const std::vector<RaceOfSeason> races = readRaces(folder);
     const QStringList teams = teamsOf(races);
-    const SeasonTeams made{int(races.size()), int(teams.size()), joined(folder, "Clas Equips2.txt")};
+    SeasonTeams made{int(races.size()), int(teams.size()), joined(folder, "Clas Equips2.txt"), {}};
+    for (const RaceOfSeason& race : races)
+        if (std::ranges::all_of(race.points, [](const QString& won) { return platform::leadingNumber(won) == 0; }))
+            made.withoutPoints << race.title;
     const QString gathered = joined(folder, "xEquips Cursa.txt"), listed = joined(folder, "Clas Equips.txt");
     platform::FileSet files;
     if (races.empty()) {

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 /// The team classifications of several races as one table, from the files that the races leave for it:
 /// "Equips_04-19-26_Title.txt" with the points of the teams, and "Inscrits_Equips_04-19-26_Title.txt" with how many
@@ -15,6 +15,7 @@ struct SeasonTeams {
     int races = 0; ///< without any nothing is written
     int teams = 0;
     QString file; ///< the table: a line for each team, a column for each race, the total
+    QStringList withoutPoints; ///< titles of races whose teams have none, as those of no series by points
 };
 
 SeasonTeams classificacioEquipsVaries(const QString& folder, const SeasonRules& rules);

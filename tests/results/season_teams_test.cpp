@@ -35,6 +35,10 @@ TEST(SeasonTeams, ATeamThatNeitherScoresNorEntersEnoughRidersPays)
             team("Altres") + ",000,050,7.5, - ,57.5",
         }));
 
+    EXPECT_EQ(made.withoutPoints, QStringList());
+    write("Equips_07-01-26_Sense challenge.txt", {"1,Altres,,03:00:00,000"});
+    EXPECT_EQ(classificacioEquipsVaries(folder, {}).withoutPoints, QStringList("Sense challenge"));
+
     platform::makeFolder("C:\\buida");
     EXPECT_EQ(classificacioEquipsVaries("C:\\buida", {}).races, 0);
     EXPECT_EQ(platform::fileNames("C:\\buida"), QStringList());

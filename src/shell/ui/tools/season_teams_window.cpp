@@ -75,9 +75,11 @@ void SeasonTeamsWindow::classify()
     }
     const auto made = results::classificacioEquipsVaries(folder_, {minimum_->whole(), discount_->whole()});
     if (made.races == 0)
-        say(text::noTeamFiles.with(folder_));
-    else
-        report(text::seasonTeamsMade.with(made.teams, made.races, made.file));
+        return say(text::noTeamFiles.with(folder_));
+    QStringList remarks;
+    if (!made.withoutPoints.isEmpty())
+        remarks << text::racesWithoutTeamPoints.with(made.withoutPoints.join(", "));
+    report(text::seasonTeamsMade.with(made.teams, made.races, made.file), remarks);
 }
 
 }
