@@ -3,6 +3,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
+#include "road/kind_rules.h"
 #include "road/notices/bib_check.h"
 #include "road/notices/result_remarks.h"
 #include "road/texts.h"
@@ -67,17 +68,31 @@ void FinishEntry::enter(FinishBox box, const QString& text, ShownTime shown)
 
 void FinishEntry::enterDorsal(const QString& text)
 {
-    if (list_.corrects() && newcomers_.isIdle()) {
+    const bool isTime = isTimeElsewhere(text), givesSeconds = list_.givesSeconds();
+    if (list_.corrects() && (newcomers_.isIdle() || givesSeconds)) {
         if (text.isEmpty())
             return;
-        if (const int row = list_.rowOf(platform::parseWhole(text).value_or(0)); row >= 0)
-            return chooseByBib(row);
-        if (!isTimeElsewhere(text)) // one time after the other may still be typed
+        if (!isTime) { // one time after the other may still be typed
+            const int dorsal = platform::parseWhole(text).value_or(0);
+            if (const int row = list_.rowOf(dorsal); row >= 0)
+                // Behind a refused bib it may be the seconds of that one, so the next number is asked about.
+                return newcomers_.isIdle() ? chooseByBib(row) : choose(row);
+            if (givesSeconds && !mayComeInNow(dorsal))
+                return newcomers_.refuseKey(text, {dorsal, aboutBib(dorsal, text::noEstaEntrat)});
             backToFinishes();
+        }
     }
     if (!list_.corrects())
         chosen_.reset(); // the boxes are for whoever comes in
     newcomers_.enterDorsal(text);
+    if (isTime && givesSeconds)
+        newcomers_.forgetKeys(); // no hundredths follow
+}
+
+bool FinishEntry::mayComeInNow(int dorsal) const
+{
+    // Where everybody rides alone, the seconds meant for him would pass for the best time of all.
+    return book_.isOnTheRoad(dorsal) && !rules::ridesAlone.holdsFor(book_.kind().type);
 }
 
 void FinishEntry::enterTyped(const QString& time, const QString& before)
@@ -105,6 +120,8 @@ void FinishEntry::enterUnseen(const QString& text)
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
     newcomers_.refuseKey(text, {bib, text::typedUnderQuestion.with(text)});
+    if (list_.givesSeconds())
+        newcomers_.forgetKeys();
 }
 
 void FinishEntry::end()
@@ -138,7 +155,7 @@ FinishEntry::Row FinishEntry::atTheBoxes() const
 bool FinishEntry::accepts(FinishBox box) const
 {
     if (box == FinishBox::dorsal)
-        return box == boxes().focus || (list_.mode != EntryMode::bonus && list_.mode != EntryMode::penalty);
+        return box == boxes().focus || !list_.givesSeconds();
     return box == FinishBox::list || box == boxes().focus;
 }
 
@@ -149,7 +166,7 @@ bool FinishEntry::isPressed(EntryMode mode) const
 
 bool FinishEntry::canPress(EntryMode mode) const
 {
-    if (list_.mode == EntryMode::bonus || list_.mode == EntryMode::penalty)
+    if (list_.givesSeconds())
         return mode == list_.mode;
     if (mode == EntryMode::withdrawn)
         return true;
@@ -161,8 +178,7 @@ bool FinishEntry::canPress(EntryMode mode) const
 
 bool FinishEntry::asksForValues() const
 {
-    return list_.inserts() || list_.mode == EntryMode::time || list_.mode == EntryMode::laps
-        || list_.mode == EntryMode::bonus || list_.mode == EntryMode::penalty;
+    return list_.inserts() || list_.mode == EntryMode::time || list_.mode == EntryMode::laps || list_.givesSeconds();
 }
 
 void FinishEntry::press(EntryMode mode)
@@ -254,7 +270,10 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
     case Next::finishes:
         return backToFinishes();
     case Next::otherBib:
-        return correctInstead(key.toInt());
+        correctInstead(key.toInt());
+        if (correction_)
+            correction_->callByBib();
+        return;
     case Next::newcomer:
         backToList();
         return enterDorsal(key);
@@ -264,8 +283,7 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
 void FinishEntry::correctInstead(int dorsal)
 {
     if (const int row = list_.rowOf(dorsal); row >= 0) {
-        correct(correction_->correction().what(), rows()[size_t(row)]);
-        return correction_->callByBib();
+        return correct(correction_->correction().what(), rows()[size_t(row)]);
     }
     if (!correction_->correction().isOfBonus() && book_.isOnTheRoad(dorsal)) { // the race goes on, and he comes in
         backToFinishes();

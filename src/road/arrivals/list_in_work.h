@@ -29,6 +29,7 @@ public:
     /// A pressed mode works on riders in the list.
     bool corrects() const;
     bool inserts() const { return mode == EntryMode::insert; }
+    bool givesSeconds() const { return mode == EntryMode::bonus || mode == EntryMode::penalty; }
     /// The id of the arrival in front of whom the next rider is inserted; 0 where he comes in now.
     int before() const { return inserts() ? current : 0; }
 

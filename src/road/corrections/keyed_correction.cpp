@@ -92,6 +92,9 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 void KeyedCorrection::refuseTime(const QString& text)
 {
     boxes_.temps.clear();
+    isCalledByBib_ = false; // the next number may be a bib
+    if (correction_.isOfBonus())
+        notices_.refuse({0, text::secondsNotGiven.with(correction_.rider()->dorsal)});
     // Whoever types a list of times without looking up goes on with that of the next rider.
     if (goesOn_ && !text.isEmpty()) {
         correction_.refused.append(text::timeRefusedInChain.with(text, correction_.rider()->dorsal));

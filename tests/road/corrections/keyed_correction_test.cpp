@@ -217,6 +217,40 @@ TEST_F(KeyedCorrections, BehindATimeThatWasTypedUnderTheQuestionOfASingleCorrect
     EXPECT_EQ(rider(4)->temps, "01:00:10");
 }
 
+TEST_F(KeyedCorrections, BehindABibOrSecondsThatWereRefusedPenaltiesReachTheirOwnRiders)
+{
+    const QString missing = text::noEstaEntrat;
+    const struct {
+        const char* typed;
+        const char* seconds; ///< of 4, 5 and 21
+        QStringList refused;
+    } cases[] = {
+        {"21 000010 4 000020", "20//10", {}},
+        {"000005 21 000010 4 000020", "20//10", {"«000005»"}},
+        {"21 00005 5 10 4 7", "07/10/", {text::secondsNotGiven.with(21)}},
+        {"20 000005 21 000010 4 7", "07//10", {"El dorsal 20 " + missing + " (000005)"}},
+        {"20 5 5 10 21 7", "/10/07", {"El dorsal 20 " + missing}},
+        {"99 000005 21 000010", "//10", {"El dorsal 99 " + missing + " (000005)"}},
+        {"99 5 5 10 21 7", "/10/07", {"El dorsal 99 " + missing}},
+    };
+    agrees_ = false;
+    for (const auto& [typed, seconds, refused] : cases) {
+        SCOPED_TRACE(typed);
+        open(30, Type::gynkama);
+        keys("4 000110 5 5 000120 5 21 000130 5");
+        press(4, EntryMode::penalty);
+        entry_->enterUnseen("00:00:05"); // to the question whether a bib was meant
+        keys(typed);
+        QStringList given;
+        for (const int dorsal : {4, 5, 21})
+            given << rider(dorsal)->penalTemps.right(2);
+        EXPECT_EQ(given.join(u'/'), seconds);
+        EXPECT_EQ(list().remove(u'F'), "4 5 21") << "seconds are nobody's time";
+        for (const QString& each : refused)
+            EXPECT_EQ(entry_->refusals().reasons().filter(each).size(), 1) << each.toStdString();
+    }
+}
+
 TEST_F(KeyedCorrections, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
 {
     open(9);
