@@ -18,6 +18,10 @@ template <class FieldOf, class AreListedTogether>
 QStringList withPointsOfOtherField(
     const std::vector<RaceRows>& races, Strand strand, int from, FieldOf fieldOf, AreListedTogether areListedTogether)
 {
+    QHash<QString, int> bibs; // by identity: the last one, which stands in the lists
+    for (const RaceRows& race : races)
+        for (const RaceRider& rider : race.riders)
+            bibs[rider.identity] = rider.dorsal;
     QHash<QString, QString> fields; // of those with points, by identity
     QStringList riders;
     for (int number = 1; const RaceRows& race : races) {
@@ -25,7 +29,7 @@ QStringList withPointsOfOtherField(
         for (const RaceRider& rider : race.riders) {
             const QString now = fieldOf(race, rider), before = fields.value(rider.identity, now);
             if (isTold && !now.isEmpty() && !areListedTogether(before, now))
-                riders.append(QString("%1 (%2 - %3)").arg(rider.dorsal).arg(before, now));
+                riders.append(QString("%1 (%2 - %3)").arg(bibs[rider.identity]).arg(before, now));
         }
         for (const RaceRider& rider : race.riders)
             if (const QString now = fieldOf(race, rider);

@@ -91,13 +91,14 @@ TEST_F(RemarksOnASeries, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChan
         };
         race({in("SUB23", 1, 10), in("SUB21", 2, 8), in("SUB23", 3, 0), in("ELITE", 4, 10)});
         EXPECT_EQ(computed(cup).remarks, QStringList());
-        race({in("ELITE", 1, 10), in("SUB23", 2, 10), in("ELITE", 3, 8), in("ELITE", 4, 6)});
-        EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")));
+        const Rider withOtherBib = with(in("ELITE", 1, 10), [](Rider& r) { r.dorsal = 21; });
+        race({withOtherBib, in("SUB23", 2, 10), in("ELITE", 3, 8), in("ELITE", 4, 6)});
+        EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("21 (SUB23 - ELITE)")));
         race({in("ELITE", 1, 10), in("SUB23", 2, 10)});
         EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
         EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .isAnew = true})->remarks,
             QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")))
-            << "race 1 may have been put right since";
+            << "race 1 may have been put right since; he stands in the list with the bib of race 3";
     }
 }
 
