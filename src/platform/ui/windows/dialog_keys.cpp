@@ -14,6 +14,7 @@
 #endif
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 #include <memory>
 #include <utility>
@@ -36,6 +37,8 @@ const QList<QKeySequence>& typedKeys()
             keys.append(QKeySequence(key));
         for (int key = Qt::Key_A; key <= Qt::Key_Z; ++key)
             keys.append(QKeySequence(Qt::SHIFT | Qt::Key(key)));
+        for (const Qt::Key key : {Qt::Key_Ccedilla, Qt::Key_Ntilde})
+            keys.append(QKeySequence(Qt::SHIFT | key));
         return keys;
     }();
     return all;
@@ -70,6 +73,30 @@ void giveKeysTo(QWindow& window)
     }
 #endif
     window.requestActivate();
+}
+
+/// Shift and its like write nothing themselves.
+bool isModifier([[maybe_unused]] quint8 code)
+{
+#if QT_CONFIG(xcb)
+    static const std::vector<quint8> all = [] {
+        std::vector<quint8> codes;
+        const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+        if (!x || !x->connection())
+            return codes;
+        const auto asked = xcb_get_modifier_mapping(x->connection());
+        const std::unique_ptr<xcb_get_modifier_mapping_reply_t, decltype(&std::free)> reply(
+            xcb_get_modifier_mapping_reply(x->connection(), asked, nullptr), &std::free);
+        if (reply) {
+            const quint8* first = xcb_get_modifier_mapping_keycodes(reply.get());
+            codes.assign(first, first + xcb_get_modifier_mapping_keycodes_length(reply.get()));
+        }
+        return codes;
+    }();
+    return std::ranges::count(all, code) > 0;
+#else
+    return false;
+#endif
 }
 
 class WaitingKeys : public QObject, public QAbstractNativeEventFilter {
@@ -111,8 +138,11 @@ public:
         if (!receiver->isWindowType() || !event->spontaneous())
             return false;
         const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
-        if (event->type() == QEvent::ShortcutOverride)
+        if (event->type() == QEvent::ShortcutOverride) {
             wasThere_ = isThere;
+            std::erase_if(
+                untold_, [now = static_cast<QKeyEvent*>(event)->timestamp()](quint64 at) { return at <= now; });
+        }
         if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
             return false;
         // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
@@ -142,10 +172,22 @@ public:
             return false;
         typedAt_ = key->time;
         lastPressed_ = key->code;
+        if (!isModifier(key->code))
+            untold_.push_back(key->time);
         if (!QGuiApplication::focusWindow() || !QWidget::find(key->window))
             if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
+    }
+
+    /// Of the key that Qt tells without its time.
+    quint64 nextTime()
+    {
+        if (untold_.empty())
+            return typedAt_;
+        const quint64 next = untold_.front();
+        untold_.pop_front();
+        return next;
     }
 
     /// Its code on the keyboard; 0 where X is not.
@@ -156,6 +198,8 @@ private:
     {
         if (letter.commitString().isEmpty())
             return;
+        for (int key = 0; key < 2 && !untold_.empty(); ++key)
+            untold_.pop_back(); // the accent and its letter
         add(QKeyEvent(QEvent::KeyPress, composedLetter, Qt::NoModifier, letter.commitString()));
         letter.setCommitString({});
     }
@@ -226,6 +270,7 @@ private:
     }
 
     std::deque<std::unique_ptr<QKeyEvent>> keys_;
+    std::deque<quint64> untold_; ///< when the keys were pressed that Qt has read and not yet told
     quint64 typedAt_ = 0; ///< by the clock of X, the last one; 0 elsewhere
     quint32 lastPressed_ = 0;
     int looks_ = 0; ///< since one of them was given on
@@ -256,9 +301,12 @@ public:
         const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
         const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
         const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();
-        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
-            waitingKeys->add(
-                QKeyEvent(type, typed.key(), typed.keyboardModifiers(), isCapital ? text : text.toLower()));
+        const quint64 at = waitingKeys->nextTime();
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent key(type, typed.key(), typed.keyboardModifiers(), isCapital ? text : text.toLower());
+            key.setTimestamp(at);
+            waitingKeys->add(key);
+        }
         return true;
     }
 };

@@ -211,22 +211,48 @@ TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
     test::waitUntil([&] { return bib->text() == "12"; });
 }
 
+/// As X sends it.
+static void pressAt(quint32 time)
+{
+    quint32 key[] = {2, time, 0, 0};
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
+}
+
 TEST(Dialogs, LettersWithAccentsDoNotOvertakeTheKeysBeforeThem)
 {
     Window window("FormProva");
     auto* name = new QLineEdit;
     window.body()->addWidget(name);
     test::show(window);
-    const auto pressAt = [](quint32 time) { // as X sends it
-        quint32 key[] = {2, time, 0, 0};
-        QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
-    };
     pressAt(std::numeric_limits<quint32>::max());
     QInputMethodEvent composed;
     composed.setCommitString("é");
     QCoreApplication::sendEvent(name, &composed);
     QTest::keyClick(window.windowHandle(), 'p');
     test::waitUntil([&] { return name->text() == "pé"; });
+    pressAt(0);
+}
+
+TEST(Dialogs, ALetterWithItsAccentStaysBehindTheTabThatTheDesktopStillSendsToTheOpener)
+{
+    Window opener("FormProva");
+    opener.body()->addWidget(new QLineEdit);
+    test::show(opener);
+    QTest::keyClick(opener.windowHandle(), '7');
+    auto* dialog = new Window("FormFilla", &opener);
+    auto* name = new QLineEdit;
+    dialog->body()->addWidget(new QLineEdit);
+    dialog->body()->addWidget(name);
+    Window::open(dialog);
+    constexpr quint32 tab = 4'000'000'000;
+    for (const quint32 time : {tab, tab + 1, tab + 2}) // the accent and its letter are one
+        pressAt(time);
+    QInputMethodEvent composed;
+    composed.setCommitString("é");
+    QCoreApplication::sendEvent(QGuiApplication::focusObject(), &composed);
+    pressAt(tab + 3); // and the next letter has been read as well
+    QTest::keyClick(opener.windowHandle(), Qt::Key_Tab);
+    test::waitUntil([&] { return name->text() == "é"; });
     pressAt(0);
 }
 
