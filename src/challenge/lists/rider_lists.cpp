@@ -56,17 +56,17 @@ Strand strandOfGeneral(const RegistreChallenge& settings)
 
 double pointsIn(const RiderStanding& rider, Strand strand)
 {
-    return std::array{rider.punts, rider.puntsCat, rider.puntsVolta}[size_t(strand)];
+    return rider.*strandColumns[size_t(strand)].punts;
 }
 
 const QString& placesIn(const RiderStanding& rider, Strand strand)
 {
-    return *std::array{&rider.llocs, &rider.llocsCat, &rider.llocsVolta}[size_t(strand)];
+    return rider.*strandColumns[size_t(strand)].llocs;
 }
 
 int lastPlaceIn(const RiderStanding& rider, Strand strand)
 {
-    return std::array{rider.ultimaClas, rider.UltimaclasCat, rider.UltimaclasVol}[size_t(strand)];
+    return rider.*strandColumns[size_t(strand)].ultimaClas;
 }
 
 bool isStillIn(const RiderStanding& rider, const Standings& standings, bool provisional)
@@ -115,14 +115,12 @@ RiderList classificacioGeneral(const Standings& standings, Course course)
     return seleccionaClassificats(standings, {.strand = strandOfGeneral(standings.settings), .course = course});
 }
 
-RiderList classificaMarcats(const Standings& standings, int number)
+RiderList classificaMarcats(const Standings& standings, const MarkedClassification& marked)
 {
-    const RegistreChallenge& settings = standings.settings;
-    const bool isOn = (number == 1 ? settings.marcaPrimer1 : settings.marcaPrimer2) == u"S";
-    const auto isMarked = [&](const RiderStanding& rider) {
-        return isOn && (number == 1 ? rider.clas1 : rider.clas2) == u"*" && isSelected(rider, standings, {});
+    const auto isListed = [&](const RiderStanding& rider) {
+        return marked.isHeld(standings.settings) && marked.has(rider) && isSelected(rider, standings, {});
     };
-    return ranked(standings.riders, isMarked, generalKeys(settings));
+    return ranked(standings.riders, isListed, generalKeys(standings.settings));
 }
 
 RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& divided)

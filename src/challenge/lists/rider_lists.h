@@ -1,4 +1,5 @@
 #pragma once
+#include "challenge/lists/marked_classification.h"
 #include "challenge/lists/ranked_list.h"
 #include "common/race/registre_cursa.h"
 #include "common/values/category_set.h"
@@ -47,8 +48,8 @@ RiderList seleccionaClassificats(const Standings& standings, const Selection& se
 /// All riders of a course together.
 RiderList classificacioGeneral(const Standings& standings, Course course);
 
-/// Those marked in `clas1` (number 1) or `clas2`, with or without points; nobody while it is switched off.
-RiderList classificaMarcats(const Standings& standings, int number);
+/// With or without points; nobody while the classification is not held.
+RiderList classificaMarcats(const Standings& standings, const MarkedClassification& marked);
 
 /// Each rider among those of his own category and course, category after category.
 RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& divided);

@@ -41,6 +41,12 @@ SortKeys<RiderStanding> keysOfSpecial(const RegistreChallenge& settings, Special
 
 }
 
+double racedata::Rider::*prizeOf(Special kind)
+{
+    const racedata::PassColumns* columns = passColumnsOf(kind);
+    return columns ? columns->premi : &racedata::Rider::premiRegularitat;
+}
+
 SpecialTies SpecialTies::of(const RegistreChallenge& settings, Special kind)
 {
     if (kind == Special::regularitat)
@@ -57,9 +63,9 @@ SpecialScore SpecialScore::of(const RiderStanding& rider, Special kind)
 {
     const racedata::PassColumns* columns = passColumnsOf(kind);
     if (!columns)
-        return {rider.puntsReg, rider.llocs, {}, rider.premiRegularitat};
+        return {rider.puntsReg, rider.llocs, {}};
     return {double(rider.*columns->punts), kind == Special::muntanya ? rider.llocsMunt : rider.*columns->llocs,
-        rider.*columns->ultimPas, rider.*columns->premi};
+        rider.*columns->ultimPas};
 }
 
 RiderList classificaEspecial(const Standings& standings, Special kind, bool provisional)

@@ -10,6 +10,9 @@ using racedata::Special;
 inline constexpr std::array allSpecials = {Special::regularitat, Special::muntanya, Special::metesVolants,
     Special::esprintsEspecials, Special::interVolta, Special::especial};
 
+/// Where a rider's prizes of it stand.
+double racedata::Rider::*prizeOf(Special kind);
+
 /// How equal points are told apart.
 struct SpecialTies {
     int countedPlaces = 0; ///< how many counters of places are compared first
@@ -23,7 +26,6 @@ struct SpecialScore {
     double points;
     const QString& places; ///< counters of two digits
     QString lastPass; ///< empty in the regularity
-    double prize;
 
     static SpecialScore of(const RiderStanding& rider, Special kind);
 };

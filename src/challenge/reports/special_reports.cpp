@@ -71,19 +71,20 @@ ListColumns tieColumns(Special kind)
 
 /// Into the official report and the list of prizes: who has won how much, behind what he is ranked by.
 void addPrizes(LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title,
-    const std::vector<ListRow>& rows, const ListColumns& result, const std::function<double(const RiderStanding&)>& won)
+    const std::vector<ListRow>& rows, const ListColumns& result, double racedata::Rider::*prize)
 {
     const ListColumns columns = riderColumns + ListColumns{{2, 25, words, show::stored<&RiderStanding::publicitat>}}
-        + result + ListColumns{{4, 7, figures, [&won](const ListRow& row) { return printing::money(won(row.rider)); }}};
+        + result
+        + ListColumns{{4, 7, figures, [prize](const ListRow& row) { return printing::money(row.rider.*prize); }}};
     const QString heading = titleLine(paper, Title::classification, title);
     // The official report has the first six, and more when more have won something.
     const auto lastPaid
-        = std::find_if(rows.rbegin(), rows.rend(), [&won](const ListRow& row) { return won(row.rider) > 0; });
+        = std::find_if(rows.rbegin(), rows.rend(), [prize](const ListRow& row) { return row.rider.*prize > 0; });
     const size_t most = std::max<size_t>(6, size_t(rows.rend() - lastPaid));
     lot[Report::official] << "" << heading << ruleOfTeamMode(paper) << linesOf(columns, rows, most);
     lot[Report::prizes] << "" << heading << posaGuions(1, 87) << linesOf(columns, rows);
     for (const ListRow& row : rows)
-        lot.totalPremis += won(row.rider);
+        lot.totalPremis += row.rider.*prize;
 }
 
 void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Special kind)
@@ -103,8 +104,7 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
     // No other report says that it is provisional.
     const RiderList shown = classificaEspecial(paper.standings, kind, paper.options.provisional);
     lot[Report::specials] << opening << linesOf(riderColumns + tieColumns(kind), rowsOf(paper, shown));
-    addPrizes(lot, paper, title, rows, scoreColumns(paper, kind, 2),
-        [kind](const RiderStanding& rider) { return SpecialScore::of(rider, kind).prize; });
+    addPrizes(lot, paper, title, rows, scoreColumns(paper, kind, 2), prizeOf(kind));
     lot[Report::summary] << heading << posaGuions(1, 64)
                          << linesOf(riderColumns + scoreColumns(paper, kind, 15), rows, 3) << "";
     if (!rows.empty())
@@ -123,23 +123,23 @@ void addAsTheGeneral(
     llistatGeneral(lot, paper, {title, rowsOf(paper, list, strand), strand});
 }
 
-void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int number, const Jersey& jersey)
+void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, const MarkedClassification& marked)
 {
-    const QString name = (number == 1 ? paper.settings().nomPrimer1 : paper.settings().nomPrimer2).mid(1);
-    const RiderList list = classificaMarcats(paper.standings, number);
+    const QString name = marked.name(paper.settings());
+    const Jersey jersey = Jersey::parse(paper.settings().*marked.maillot);
+    const RiderList list = classificaMarcats(paper.standings, marked);
     const QString title = name + u' ' + jersey.name;
     const Strand strand = strandOfGeneral(paper.settings());
     addAsTheGeneral(lot, paper, title, list, strand);
     const ListColumns result
         = {{2, 8, figures, paper.isByTime() ? show::stored<&RiderStanding::tempsTotal> : show::points}};
-    addPrizes(lot, paper, title, rowsOf(paper, list, strand), result,
-        std::mem_fn(number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2));
+    addPrizes(lot, paper, title, rowsOf(paper, list, strand), result, marked.premi);
     lot.jerseys.handOut(jersey, name, list);
 }
 
-void addCategory(
-    LotInformesChallenge& lot, const StandingsPaper& paper, const setup::CategoryEntry& category, const Jersey& jersey)
+void addCategory(LotInformesChallenge& lot, const StandingsPaper& paper, const setup::CategoryEntry& category)
 {
+    const Jersey jersey = Jersey::parse(paper.settings().maillotCategoria);
     const Strand strand = strandOf(category.categories, paper.settings(), paper.divided.record, paper.selections);
     const RiderList list
         = seleccionaClassificats(paper.standings, {category.categories, strand, mainCourse(paper.divided.record)});
@@ -196,14 +196,12 @@ void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPa
     for (const Special kind : allSpecials)
         if (isHeld(settings, kind))
             add(settings.*looks[size_t(kind)].jersey, [&, kind] { llistatEspecials(lot, paper, kind); });
-    if (settings.marcaPrimer1 == u"S")
-        add(settings.maillotPrimer1, [&] { addMarked(lot, paper, 1, Jersey::parse(settings.maillotPrimer1)); });
-    if (settings.marcaPrimer2 == u"S")
-        add(settings.maillotPrimer2, [&] { addMarked(lot, paper, 2, Jersey::parse(settings.maillotPrimer2)); });
+    for (const MarkedClassification& marked : markedClassifications)
+        if (marked.isHeld(settings))
+            add(settings.*marked.maillot, [&] { addMarked(lot, paper, marked); });
     const auto category = categoryWithJersey(paper);
     if (category)
-        add(settings.maillotCategoria,
-            [&] { addCategory(lot, paper, *category, Jersey::parse(settings.maillotCategoria)); });
+        add(settings.maillotCategoria, [&] { addCategory(lot, paper, *category); });
     if (settings.marcaGuanyador == u"S") { // no list of its own, and the last of its rank
         const Jersey jersey = Jersey::parse(settings.maillotGuanyador);
         blocks.emplace(jersey.rank ? jersey.rank : withoutRank, [&, jersey] {

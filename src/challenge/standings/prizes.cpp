@@ -16,19 +16,6 @@ namespace challenge {
 
 namespace {
 
-struct SpecialPrize {
-    Special kind;
-    double racedata::Rider::*prize;
-};
-constexpr SpecialPrize specialPrizes[] = {
-    {Special::regularitat, &RiderStanding::premiRegularitat},
-    {Special::muntanya, &RiderStanding::premiMuntaya},
-    {Special::metesVolants, &RiderStanding::premiMetesVolants},
-    {Special::esprintsEspecials, &RiderStanding::premiEsprintEspecial},
-    {Special::interVolta, &RiderStanding::premiInterVolta},
-    {Special::especial, &RiderStanding::premiClasEspecial},
-};
-
 /// Adds to what the rows have: a rider of two groups collects the prizes of both. `list()` is only ranked when there
 /// is something to pay.
 template <class Row, class List, class Prize>
@@ -80,22 +67,18 @@ QStringList reparteixPremisCategoria(Standings& standings, const common::Registr
 
 void paySpecials(Standings& standings, const QString& folder)
 {
-    for (const SpecialPrize& special : specialPrizes)
-        if (isHeld(standings.settings, special.kind))
-            pay(standings.riders, setup::prizeScale(folder, special.kind), special.prize,
-                [&] { return classificaEspecial(standings, special.kind); });
+    for (const Special kind : allSpecials)
+        if (isHeld(standings.settings, kind))
+            pay(standings.riders, setup::prizeScale(folder, kind), prizeOf(kind),
+                [&] { return classificaEspecial(standings, kind); });
 }
 
 void payMarkedRiders(Standings& standings, const QString& folder)
 {
-    for (const int number : {1, 2}) {
-        const QString name = (number == 1 ? standings.settings.nomPrimer1 : standings.settings.nomPrimer2).mid(1);
-        pay(standings.riders, setup::prizeScale(folder, name),
-            number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2, [&] {
-                return scorers(
-                    classificaMarcats(standings, number), standings.settings, strandOfGeneral(standings.settings));
-            });
-    }
+    const common::RegistreChallenge& settings = standings.settings;
+    for (const MarkedClassification& marked : markedClassifications)
+        pay(standings.riders, setup::prizeScale(folder, marked.name(settings)), marked.premi,
+            [&] { return scorers(classificaMarcats(standings, marked), settings, strandOfGeneral(settings)); });
 }
 
 /// By place in the general, or in that of his lap group or course; to nobody before somebody has one.

@@ -16,18 +16,6 @@ using racedata::Status;
 
 namespace {
 
-struct StrandColumns {
-    Strand strand;
-    double RiderStanding::*punts;
-    QString RiderStanding::*llocs;
-    int RiderStanding::*ultimaClas;
-};
-constexpr StrandColumns strands[] = {
-    {Strand::general, &RiderStanding::punts, &RiderStanding::llocs, &RiderStanding::ultimaClas},
-    {Strand::category, &RiderStanding::puntsCat, &RiderStanding::llocsCat, &RiderStanding::UltimaclasCat},
-    {Strand::lapGroup, &RiderStanding::puntsVolta, &RiderStanding::llocsVolta, &RiderStanding::UltimaclasVol},
-};
-
 // What counts of one race
 
 /// How the results of one race go into this series.
@@ -108,7 +96,7 @@ private:
 void countPlaces(RiderStanding& rider, const common::RegistreChallenge& settings)
 {
     const int compared = std::max(settings.bestPlaces(), 1);
-    for (const StrandColumns& columns : strands) {
+    for (const StrandColumns& columns : strandColumns) {
         const auto placeOf = [&](const RiderResult& result) { return result.in(columns.strand).place; };
         // Where the settings compare no places, the general still compares the victories.
         const bool isCompared = settings.bestPlaces() > 0 || columns.strand == Strand::general;
@@ -120,7 +108,7 @@ void countPlaces(RiderStanding& rider, const common::RegistreChallenge& settings
 
 void sumPoints(RiderStanding& rider, const std::vector<CountedRace>& races, int racesThatCount)
 {
-    for (const StrandColumns& columns : strands) {
+    for (const StrandColumns& columns : strandColumns) {
         const std::vector<double> points = ordenaMillorsResultats(rider, races, columns.strand);
         const double sum = std::accumulate(points.begin(), points.begin() + racesThatCount, 0.0);
         // Binary fractions must not part riders who have the same points.

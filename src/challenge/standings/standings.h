@@ -34,6 +34,19 @@ struct RiderStanding : racedata::Rider {
     bool operator==(const RiderStanding&) const = default;
 };
 
+/// Where a rider's total in a strand stands.
+struct StrandColumns {
+    Strand strand;
+    double RiderStanding::*punts;
+    QString RiderStanding::*llocs;
+    int RiderStanding::*ultimaClas;
+};
+inline constexpr std::array<StrandColumns, 3> strandColumns = {{
+    {Strand::general, &RiderStanding::punts, &RiderStanding::llocs, &RiderStanding::ultimaClas},
+    {Strand::category, &RiderStanding::puntsCat, &RiderStanding::llocsCat, &RiderStanding::UltimaclasCat},
+    {Strand::lapGroup, &RiderStanding::puntsVolta, &RiderStanding::llocsVolta, &RiderStanding::UltimaclasVol},
+}};
+
 /// Of the members of Team these are filled: club, sponsor and director; `retirat`, `copa`, `numeroCorredors`;
 /// `numeroClas`: how many riders were counted in all races; `tempsTotal` and `centesimesTotals`; `primerClas`;
 /// `clasificacio` and `exequo`; `premiClub` and `dietas`.

@@ -96,7 +96,7 @@ TEST(Lists, HoldWhomTheSeriesAndTheSelectionAskFor)
         rider.clas1 = "*";
         rider.puntsMunt = 5;
     }
-    EXPECT_EQ(shown(classificaMarcats(standings, 1)), "1:1 2:5 3:6");
+    EXPECT_EQ(shown(classificaMarcats(standings, markedClassifications[0])), "1:1 2:5 3:6");
     EXPECT_EQ(shown(classificaEspecial(standings, Special::muntanya)), "1*:1 1*:5 1*:6");
 }
 

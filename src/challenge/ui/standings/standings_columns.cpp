@@ -99,20 +99,12 @@ RiderGridColumns timeColumns(const StandingsPaper& paper)
 
 RiderGridColumns pointsColumns(const common::RegistreChallenge& settings, Strand strand)
 {
-    struct Members {
-        platform::Text title;
-        double R::*points;
-        QString R::*places;
-        int R::*last;
-    };
-    constexpr Members strands[] = {{text::punts, &R::punts, &R::llocs, &R::ultimaClas},
-        {text::puntscat, &R::puntsCat, &R::llocsCat, &R::UltimaclasCat},
-        {text::puntsvol, &R::puntsVolta, &R::llocsVolta, &R::UltimaclasVol}};
-    const Members& own = strands[size_t(strand)];
-    return {column(own.title, 7, Qt::AlignRight, own.points, Emphasis::bold),
+    static constexpr std::array titles = {text::punts, text::puntscat, text::puntsvol};
+    const StrandColumns& own = strandColumns[size_t(strand)];
+    return {column(titles[size_t(strand)], 7, Qt::AlignRight, own.punts, Emphasis::bold),
         column(text::millorsLl, std::max(3 * settings.bestPlaces(), 8), Qt::AlignRight,
-            [places = own.places](const R& rider) { return countersText(rider.*places); }),
-        lastPlaceColumn(own.last)};
+            [places = own.llocs](const R& rider) { return countersText(rider.*places); }),
+        lastPlaceColumn(own.ultimaClas)};
 }
 
 RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView& view)
@@ -145,7 +137,7 @@ RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView
             column(text::pGuanyar, 6, Qt::AlignHCenter,
                 [outlook](const R& rider) { return QString(outlook.posibleGuanya(rider) ? "Si" : ""); })};
     }
-    columns.push_back(prizeColumn(text::euro, [score](const R& rider) { return score(rider).prize; }));
+    columns.push_back(prizeColumn(text::euro, prizeOf(kind)));
     return columns;
 }
 
