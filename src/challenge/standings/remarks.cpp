@@ -29,6 +29,33 @@ QString remarkOnRaceWithoutPoints(const SeriesRows& rows, const RaceRows& race, 
     return wasTold ? QString() : remark;
 }
 
+/// It was called off, or is still being ridden: only the operator knows.
+QString remarkOnRaceWithoutFinish(const SeriesRows& rows, const RaceRows& race, bool wasTold)
+{
+    if (rows.isOnTrack || wasTold)
+        return {};
+    if (!race.wasFinished())
+        return text::raceWithoutFinish.with(race.name);
+    return race.withoutFinish.isEmpty()
+        ? QString()
+        : text::raceWithoutFinish.with(race.name + ": " + race.withoutFinish.join(", "));
+}
+
+/// What its classification lacks.
+QString remarkOnOldClassification(const SeriesRows& rows, const RaceRows& race)
+{
+    QStringList unplaced;
+    for (const RaceRider& rider : race.riders)
+        if (rider.result.outcome == Outcome::classified && !rider.result.isPlaced())
+            unplaced.append(QString::number(rider.dorsal));
+    if (!unplaced.isEmpty() && !rows.isOnTrack)
+        return text::finishersWithoutPlace.with(race.name, unplaced.join(", "));
+    if (race.hasChangedSinceClassified)
+        return text::raceChangedSinceClassified.with(race.name);
+    const bool isOnlyTimed = rules::hasPlacesWhileTimed.holdsFor(race.kind) && !race.wasClassified;
+    return isOnlyTimed ? text::trialNotClassified.with(race.name) : QString();
+}
+
 /// Taken out of an earlier stage after the later ones: in those they still count for their teams, and for the places of
 /// the others.
 QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
@@ -87,28 +114,13 @@ void demandClassified(SeriesRows& rows, int number, int from)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, &RiderResult::isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
-    const bool isByPoints = rows.settings.isByPoints();
-    // It was called off, or is still being ridden: only the operator knows.
-    if (isByPoints && race.givesPoints() && !rows.isOnTrack && number >= from) {
-        if (!race.wasFinished())
-            rows.remarks.append(text::raceWithoutFinish.with(race.name));
-        else if (!race.withoutFinish.isEmpty())
-            rows.remarks.append(text::raceWithoutFinish.with(race.name + ": " + race.withoutFinish.join(", ")));
-    }
-    if (isByPoints && !race.givesPoints())
-        if (const QString remark = remarkOnRaceWithoutPoints(rows, race, number < from);
-            !remark.isEmpty() && !rows.remarks.contains(remark))
+    QStringList remarks = {remarkOnOldClassification(rows, race)};
+    if (rows.settings.isByPoints())
+        remarks.prepend(race.givesPoints() ? remarkOnRaceWithoutFinish(rows, race, number < from)
+                                           : remarkOnRaceWithoutPoints(rows, race, number < from));
+    for (const QString& remark : remarks)
+        if (!remark.isEmpty() && !rows.remarks.contains(remark)) // some say the same of several races
             rows.remarks.append(remark);
-    QStringList unplaced;
-    for (const RaceRider& rider : race.riders)
-        if (rider.result.outcome == Outcome::classified && !rider.result.isPlaced())
-            unplaced.append(QString::number(rider.dorsal));
-    if (!unplaced.isEmpty() && !rows.isOnTrack)
-        rows.remarks.append(text::finishersWithoutPlace.with(race.name, unplaced.join(", ")));
-    else if (race.hasChangedSinceClassified)
-        rows.remarks.append(text::raceChangedSinceClassified.with(race.name));
-    else if (rules::hasPlacesWhileTimed.holdsFor(race.kind) && !race.wasClassified)
-        rows.remarks.append(text::trialNotClassified.with(race.name));
 }
 
 void remarkOnRiders(SeriesRows& rows, const Standings& standings)
