@@ -1,6 +1,6 @@
 #include "challenge/reports/standings_paper.h"
 
-#include "challenge/standings/race_rows.h"
+#include "challenge/standings/classified_races.h"
 #include "common/race/race.h"
 #include "common/race/race_folder.h"
 #include "common/series/races_that_count.h"

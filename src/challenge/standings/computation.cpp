@@ -2,6 +2,7 @@
 
 #include "challenge/reports/report_run.h"
 #include "challenge/standings/category_remarks.h"
+#include "challenge/standings/classified_races.h"
 #include "challenge/standings/places.h"
 #include "challenge/standings/prizes.h"
 #include "challenge/standings/remarks.h"

@@ -84,10 +84,9 @@ RiderResult resultOf(const Rider& rider, const common::RegistreChallenge& series
 
 using Change = std::function<void(Rider&)>;
 
-/// `place` is that of the race in the `series`. Only riders who are not among the series' entries yet are added to
-/// them.
+/// Only riders who are not among the series' entries yet are added to them.
 void importaCorredorsCursa(
-    const platform::Database& database, size_t place, RaceRows& race, SeriesRows& series, const Change& change = {})
+    const platform::Database& database, size_t place, RaceRows& race, SeriesRows& series, const Change& change)
 {
     static const auto ofResult = racedata::columnsNamed<Rider>(resultColumns);
     static const auto ofEntry = racedata::columnsNamed<Rider>(entryColumns);
@@ -151,17 +150,23 @@ QStringList racesWithoutFinish(const common::Race& event)
     return names;
 }
 
-RaceRows importaCursa(const common::Series& series, const QString& folder, size_t place, SeriesRows& all)
+/// Without teams, and with each rider as `change` leaves him. `place` is that of the race in the `series`.
+RaceRows rowsOfRiders(const common::Race& race, size_t place, SeriesRows& series, const Change& change = {})
+{
+    RaceRows rows{platform::nameOf(race.folder()), race.record(), race.kind(), {race.record(), race.kind()}};
+    importaCorredorsCursa(race.database(), place, rows, series, change);
+    timeWholeDistance(rows);
+    rows.categories = categoriesWithRace(race);
+    return rows;
+}
+
+RaceRows importaCursa(const common::Race& race, size_t place, SeriesRows& series)
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
-    const common::Race race(series.installation(), folder);
-    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {},
-        results::wasClassified(folder)};
-    importaCorredorsCursa(race.database(), place, rows, all);
-    timeWholeDistance(rows);
+    RaceRows rows = rowsOfRiders(race, place, series);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
+    rows.wasClassified = results::wasClassified(race.folder());
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
-    rows.categories = categoriesWithRace(race);
     rows.withoutFinish = racesWithoutFinish(race);
     return rows;
 }
@@ -200,44 +205,6 @@ void readCupClubs(SeriesRows& rows, const common::Folders& folders)
 
 }
 
-bool hasGivenPoints(const platform::Database& race)
-{
-    return race.number("SELECT count(*) FROM master WHERE puntsChallenge>0 OR puntsChallengeCat>0") > 0;
-}
-
-LaterRaces laterClassified(const common::Series& series, int race)
-{
-    const QStringList names = series.raceNames();
-    const auto dayOf = [&](int number) { return names.value(number - 1).left(8); };
-    const bool isByPoints = series.record().isByPoints();
-    const auto givesPoints = [&](const QString& folder) {
-        const QString database = platform::joined(folder, files::raceDatabase);
-        return isByPoints && platform::exists(database) && hasGivenPoints(platform::Database(database));
-    };
-    LaterRaces later;
-    for (int number = race + 1; number <= names.size(); ++number) {
-        const QString folder = series.raceFolder(number);
-        const bool wasFinished = results::wasClassified(folder);
-        if (wasFinished && dayOf(number) == dayOf(race)) {
-            later.ofSameDay.push_back(number);
-            later.onRequest.clear(); // those before it count with it
-        } else if (wasFinished || givesPoints(folder)) {
-            later.onRequest.push_back(number);
-        }
-    }
-    return later;
-}
-
-QStringList movedSinceClassified(const common::Series& series)
-{
-    QStringList moved = series.raceNames();
-    moved.removeIf([&](const QString& name) {
-        const int then = results::numberWhenClassified(series.file(name));
-        return then == 0 || then == series.numberOf(name);
-    });
-    return moved;
-}
-
 std::optional<SeriesRows> importaCurses(
     const common::Series& series, const std::vector<int>& numbers, const std::function<bool(int)>& goOn)
 {
@@ -250,7 +217,7 @@ std::optional<SeriesRows> importaCurses(
     for (size_t place = numbers.size(); place-- > 0;) {
         const QString folder = series.raceFolder(numbers[place]);
         try {
-            rows.races[place] = importaCursa(series, folder, place, rows);
+            rows.races[place] = importaCursa(common::Race(series.installation(), folder), place, rows);
         } catch (const platform::Failure& failure) {
             throw platform::Failure(
                 text::raceNotReadable.with(numbers[place], platform::nameOf(folder), failure.message()));
@@ -266,17 +233,12 @@ std::optional<SeriesRows> importaCurses(
 void afegeixCursaEnMarxa(
     SeriesRows& rows, const common::Series& series, const QString& folder, const std::vector<Rider>& today)
 {
-    const common::Race race(series.installation(), folder);
-    RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {}};
-
     // Its entries go over those of the earlier races: who somebody is, the latest race says.
     auto entries = std::exchange(rows.entries, {});
-    importaCorredorsCursa(race.database(), rows.races.size(), added, rows, asItStands(today));
-    timeWholeDistance(added);
-    added.categories = categoriesWithRace(race);
+    rows.races.push_back(
+        rowsOfRiders(common::Race(series.installation(), folder), rows.races.size(), rows, asItStands(today)));
     entries.insert(rows.entries);
     rows.entries = std::move(entries);
-    rows.races.push_back(std::move(added));
 }
 
 }

@@ -1,5 +1,6 @@
 #include "challenge/standings/series_update.h"
 
+#include "challenge/standings/classified_races.h"
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/start_orders/start_orders.h"
@@ -103,7 +104,7 @@ std::optional<Updated> classifyAll(
         if (!series.isStageRace() || classified == names.size())
             continue;
         // Whoever is out in the next stage only because he was out in this one may be back by now.
-        const auto soFar = calculaChallenge(series, {classified, false, goesOn});
+        const auto soFar = calculaChallenge(series, {.lastRace = classified, .goOn = goesOn});
         if (!soFar)
             return {};
         remarks += traspassaInscritsEtapes(series, soFar->standings, 1);
@@ -201,13 +202,14 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
     QStringList remarks;
     if (isStageRace && last > chosen) {
         // Those behind it count too. Whoever is out there only because he was out in this one may be back by now.
-        const auto upToChosen = calculaChallenge(series, {chosen, false, goOn});
+        const auto upToChosen = calculaChallenge(series, {.lastRace = chosen, .goOn = goOn});
         if (!upToChosen)
             return {};
         remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
     }
     const QStringList formerOrder = generalOrder(series, last);
-    const auto computed = updateStandings(series, {last, counted == Counted::senseArribada, goOn, isAnew});
+    const auto computed = updateStandings(
+        series, {.lastRace = last, .senseArribada = counted == Counted::senseArribada, .goOn = goOn, .isAnew = isAnew});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(series.folder(), last);

@@ -353,7 +353,8 @@ void FormClasChallenges::makeProvisional()
     const auto compute = [&installation = race().installation(), folder = race().folderAround(),
                              lastRace = desk_->paper().races()](platform::Progress& progress) {
         common::Series series(installation, folder);
-        const auto computed = updateStandings(series, {lastRace, true, platform::watchedBy(progress)});
+        const auto computed = updateStandings(
+            series, {.lastRace = lastRace, .senseArribada = true, .goOn = platform::watchedBy(progress)});
         return computed ? computed->remarks : QStringList();
     };
     platform::inBackground(this, text::calculsDeLaUltimaCursa, compute, [this](const QStringList& remarks) {
