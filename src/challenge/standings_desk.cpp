@@ -300,49 +300,56 @@ Listing StandingsDesk::clubSheet(const QString& club) const
     return scorersOf(club, club);
 }
 
-common::WorkbookOrder StandingsDesk::exported(Export what) const
+QStringList StandingsDesk::exportedLines(Export what) const
 {
-    const auto order = [&](const QString& source, const QString& pattern, const QString& target, const QString& ending,
-                           const QString& mode) {
-        return common::WorkbookOrder{.source = joined(folders_.impresio, source),
-            .second = joined(folders_.masters, pattern),
-            .target
-            = joined(folders_.copies, platform::asFileName(target + " - " + paper_.record.llocCelebracio) + ending),
-            .mode = mode,
-            .distance = platform::decimalText(paper_.record.grup(1).km, u',')};
-    };
-    const auto holding = [](const QStringList& lines, common::WorkbookOrder ordered) {
-        if (lines.isEmpty())
-            throw platform::Failure(text::nothingToList);
-        ordered.writeSource(lines);
-        return ordered;
-    };
-    const QString group = view_.kind == StandingsView::Kind::entry ? view_.entry.caption() : view_.title;
     const auto rows = rowsOf(paper_, view_.riders, view_.entry.selection.strand);
     const auto special = view_.kind == StandingsView::Kind::special ? std::optional(view_.special) : std::nullopt;
     switch (what) {
     case Export::startOrder:
-        return holding(exportaOrdreSortidaChallenge(rows, special),
-            order("Clasificacion_Challenge_Orden_Sortida.txt", files::uciPattern,
-                "Classificacio Challenge Ordre de Sortida - " + group, ".XLSX", "EXCELClas_Orden_UCI"));
+        return exportaOrdreSortidaChallenge(rows, special);
     case Export::uciResults:
-        return holding(exportaChallengeUCI(rows, special),
-            order("Clasificacion_Challenge_Format_UCI.txt", files::uciPattern,
-                "Classificacio Challenge format UCI - " + group, ".XLSX", "EXCELClas_Format_UCI"));
+        return exportaChallengeUCI(rows, special);
     case Export::identities:
-        return holding(exportaOrdreSortida(paper_),
-            order("Orden Challenge.txt", files::startOrderPattern,
-                "Ordre sortida - " + standings_.settings.nomChallenge, ".csv", "EXCELOrdre"));
+        return exportaOrdreSortida(paper_);
     case Export::allFields:
         break;
     }
     written(Report::spreadsheet);
-    // The file lacks the letters that its code lacks.
-    auto all = holding(classificaGeneral(paper_)[Report::spreadsheet],
-        order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",
-            "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion"));
-    all.rows = QString::number(view_.riders.size());
-    return all;
+    return classificaGeneral(paper_)[Report::spreadsheet]; // the file lacks the letters that its code lacks
+}
+
+common::WorkbookOrder StandingsDesk::exported(Export what) const
+{
+    const QString listed = view_.kind == StandingsView::Kind::entry ? view_.entry.caption() : view_.title;
+    const struct {
+        QString source;
+        QString pattern;
+        QString target;
+        QString ending;
+        QString mode;
+    } workbooks[] = {
+        {fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls", "Classificacio Challenge tots els camps",
+            ".XLSX", "Clasificacion"},
+        {"Clasificacion_Challenge_Orden_Sortida.txt", files::uciPattern,
+            "Classificacio Challenge Ordre de Sortida - " + listed, ".XLSX", "EXCELClas_Orden_UCI"},
+        {"Clasificacion_Challenge_Format_UCI.txt", files::uciPattern, "Classificacio Challenge format UCI - " + listed,
+            ".XLSX", "EXCELClas_Format_UCI"},
+        {"Orden Challenge.txt", files::startOrderPattern, "Ordre sortida - " + standings_.settings.nomChallenge, ".csv",
+            "EXCELOrdre"},
+    };
+    const QStringList lines = exportedLines(what);
+    if (lines.isEmpty())
+        throw platform::Failure(text::nothingToList);
+    const auto& workbook = workbooks[size_t(what)];
+    common::WorkbookOrder order{.source = joined(folders_.impresio, workbook.source),
+        .second = joined(folders_.masters, workbook.pattern),
+        .target = joined(folders_.copies,
+            platform::asFileName(workbook.target + " - " + paper_.record.llocCelebracio) + workbook.ending),
+        .rows = what == Export::allFields ? QString::number(view_.riders.size()) : QString(),
+        .mode = workbook.mode,
+        .distance = platform::decimalText(paper_.record.grup(1).km, u',')};
+    order.writeSource(lines);
+    return order;
 }
 
 QStringList StandingsDesk::handOnRiders() const

@@ -71,6 +71,7 @@ private:
     QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
     QStringList summaryOfRace() const;
+    QStringList exportedLines(Export what) const;
     printing::Listing listing(const QString& name, const QString& file, QStringList lines) const;
     printing::Listing scorersOf(const QString& club, const QString& heading) const;
 
