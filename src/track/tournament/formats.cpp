@@ -87,30 +87,32 @@ RoundPlan specialPlan(int first, int riders)
     return {{1, Kind::repechage}, text::specialSeries, 0, heat, heat.text()};
 }
 
+QString wordsOf(KeirinPhase phase)
+{
+    static constexpr std::array words = {"", " (SEMIFINALES)", " (FINALES)", " (REPESCAS)"};
+    return words[size_t(phase)];
+}
+
 RoundPlan keirinPlan(int number, KeirinPhase phase, Heats heats)
 {
     RoundCode code{number, Kind::keirin};
     heats.fill = Fill::zigzag;
-    QString title = text::keirinRound.with(number);
     switch (phase) {
     case KeirinPhase::normal:
         break;
     case KeirinPhase::repechage:
-        title += " (REPESCAS)";
         heats.fill = Fill::byRows;
         break;
     case KeirinPhase::semifinal:
-        title += " (SEMIFINALES)";
         code.kind = number == 1 ? Kind::keirin : Kind::placing;
         heats.first = 1;
         break;
     case KeirinPhase::final:
-        title += " (FINALES)";
         code.kind = number == 1 ? Kind::finals : Kind::placing;
         heats.fill = number == 1 ? Fill::byRows : Fill::inOrder;
         break;
     }
-    return {code, title, 0, heats, heats.count ? heats.text() : QString()};
+    return {code, text::keirinRound.with(number) + wordsOf(phase), 0, heats, heats.count ? heats.text() : QString()};
 }
 
 }

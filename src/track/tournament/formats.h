@@ -79,6 +79,8 @@ RoundPlan specialPlan(int first, int riders);
 
 /// The numbers are those of the files.
 enum class KeirinPhase { normal, semifinal, final, repechage };
+/// " (FINALES)", behind the name of a round; empty for a normal one.
+QString wordsOf(KeirinPhase phase);
 RoundPlan keirinPlan(int number, KeirinPhase phase, Heats heats);
 
 }

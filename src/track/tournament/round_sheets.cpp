@@ -91,11 +91,9 @@ QStringList escriuFullDuels(const QString& heading, const Round& round, RoundShe
 
 QStringList escriuFullKeirin(const QString& heading, const Round& round, KeirinPhase phase, RoundSheet sheet)
 {
-    static const char* const phases[] = {"", " (SEMIFINALES)", " (FINALES)", " (REPESCAS)"};
     const bool isStart = sheet == RoundSheet::start;
-    QStringList lines
-        = {heading, (isStart ? "Orden : " : "Clasificación : ") + round.plan.title + " KEIRIN" + phases[int(phase)],
-            keirinRule, ""};
+    QStringList lines = {heading,
+        (isStart ? "Orden : " : "Clasificación : ") + round.plan.title + " KEIRIN" + wordsOf(phase), keirinRule, ""};
     for (int heat = 0; heat < round.plan.heats.count; ++heat) {
         const auto [first, end] = round.linesOf(heat);
         const std::span heatLines(round.lines.begin() + qptrdiff(first), round.lines.begin() + qptrdiff(end));
