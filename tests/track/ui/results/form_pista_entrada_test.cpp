@@ -1,188 +1,21 @@
-#include "common/texts.h"
+#include "common/stored_names.h"
 #include "racedata/ranking/sprint_file.h"
-#include "racedata/texts.h"
 #include "results/texts.h"
-#include "riders/texts.h"
-#include "riders/ui/list/form_llistat_master.h"
 #include "setup/categories/category_selection.h"
-#include "support/desk/clerk.h"
-#include "support/desk/hands.h"
 #include "support/desk/public_screen.h"
-#include "track/meeting_fixture.h"
 #include "track/texts.h"
-#include "track/ui/entries/form_pista.h"
+#include "track/ui/meeting_windows.h"
 #include "track/ui/results/form_pista_entrada.h"
 
+#include <QAbstractButton>
 #include <QApplication>
-#include <QLineEdit>
-#include <QPointer>
 #include <QTimer>
 
 namespace track {
 
-using test::click;
-using test::control;
-using test::typeOn;
+using ResultsOfAMeeting = MeetingWindows;
 
-class MeetingWindows : public test::OnTheTrack {
-protected:
-    test::Clerk clerk_;
-};
-
-TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
-{
-    hold({"Scratch_1", "Madison_1"});
-    FormPista window(race_, {});
-    test::show(window);
-    typeOn("3\n44\n1\n");
-    EXPECT_TRUE(window.said().contains("44")) << "still, for whoever looks up now";
-    EXPECT_EQ(stored("dorsal", "Scratch_1"), "3, 1");
-
-    test::choose(window, "Combo1", "Madison_1");
-    clerk_.enters(text::canviarElDorsalAlCorredor, "71");
-    test::type(window, "Text1", "1\n");
-    click(window, "Command1");
-    EXPECT_TRUE(window.isVisible() && window.said().contains("71"));
-    for (const bool isSaidAgain : {false, true}) {
-        test::press(Qt::Key_Escape);
-        EXPECT_TRUE(window.isVisible());
-        EXPECT_EQ(window.said().contains("71"), isSaidAgain);
-    }
-
-    clerk_.enters(text::canviarElDorsalAlCorredor, "71");
-    test::type(window, "Text1", "2\n");
-    click(window, "Command1");
-    EXPECT_FALSE(window.isVisible());
-    EXPECT_EQ(stored("dorsal,retirat,noms", "Madison_1"), "71 R, 71 A Vidal-Roca");
-}
-
-TEST_F(MeetingWindows, WhoGetsAnotherBibInAnEventTakesHisSprintsAlongAndItIsSaid)
-{
-    hold({"Puntuacion_1"});
-    enter("Puntuacion_1", {1, 2, 3});
-    racedata::gravaEsprints(race_->file(racedata::sprintFileOf("Puntuacion_1")), {{racedata::Sprint{2, 1}}, 1});
-    FormPista window(race_, {});
-    test::show(window);
-    const struct {
-        int row;
-        const char* bib;
-        QString said;
-    } cases[] = {{1, "20", text::bibAndFormerOne.with(20, 2)}, {1, "30", {}}};
-    for (const auto& [row, bib, said] : cases) {
-        control<platform::Grid>(window, "DataGrid1").goTo(row);
-        clerk_.enters(text::canviarElDorsalAlCorredor, bib);
-        click(window, "Command2(1)");
-        EXPECT_TRUE(said.isEmpty() ? window.said().isEmpty() : window.said().contains(said))
-            << window.said().toStdString();
-    }
-}
-
-TEST_F(MeetingWindows, WhoeverDeletesARiderFromAnEventIsToldThatHeLosesWhatHeHasWonThere)
-{
-    hold({"Puntuacion_1"});
-    enter("Puntuacion_1", {1, 2, 3, 4});
-    run("UPDATE Puntuacion_1 SET retirat=iif(dorsal=1,'','A'),puntos=5*(dorsal=2),voltesG=(dorsal=3)");
-    FormPista window(race_, {});
-    test::show(window);
-    for (const int row : {0, 1, 2, 3}) {
-        control<platform::Grid>(window, "DataGrid1").goTo(row);
-        clerk_.answers(row < 3 ? text::eventResultsGo : text::seraBorratEstasSegur, platform::Answer::cancel);
-        click(window, "Command2(0)");
-    }
-    EXPECT_EQ(stored("dorsal", "Puntuacion_1"), "1, 2, 3, 4");
-
-    control<platform::Grid>(window, "DataGrid1").setFocus();
-    clerk_.answers(text::seraBorratEstasSegur, platform::Answer::ok);
-    click(window, "Command2(0)");
-    typeOn("5\n");
-    EXPECT_EQ(stored("dorsal", "Puntuacion_1"), "1, 2, 3, 5") << "who replaces him is typed at once";
-}
-
-TEST_F(MeetingWindows, EveryRefusedEntryStaysNamedAndTheWindowOnTheScreen)
-{
-    hold({"Scratch_1"});
-    run("UPDATE master SET DNI='' WHERE dorsal=2");
-    FormPista window(race_, {});
-    test::show(window);
-    const int height = window.height();
-    for (int dorsal = 51; dorsal < 80; ++dorsal)
-        typeOn(QString("%1\n").arg(dorsal));
-    EXPECT_LT(window.height(), height + 50);
-    typeOn("2\n3\n");
-    EXPECT_EQ(stored("dorsal", "Scratch_1"), "3");
-    for (const QString& named : QStringList{"51", "65", "79", text::aboutBib.with(2, text::eventNeedsIdentity)})
-        EXPECT_TRUE(window.said().contains(named)) << window.said().toStdString();
-
-    run("UPDATE master SET DNI='4000' WHERE dorsal=2");
-    typeOn("2\n");
-    EXPECT_FALSE(window.said().contains(text::eventNeedsIdentity));
-    test::press(Qt::Key_Escape);
-    EXPECT_EQ(window.said(), "");
-    EXPECT_TRUE(window.isVisible());
-}
-
-TEST_F(MeetingWindows, WhoIsTypedOverTheListOfSurnamesIsTheNextEntryAndNoChoice)
-{
-    hold({"Scratch_1"});
-    FormPista window(race_, {});
-    test::show(window);
-    typeOn("roc\n");
-    test::opened("FormSelCognoms");
-    typeOn("3\n44\n1\n5");
-    EXPECT_EQ(stored("dorsal", "Scratch_1"), "");
-    test::press(Qt::Key_Escape);
-    test::waitUntil([&] { return stored("dorsal", "Scratch_1") == "3, 1"; });
-    EXPECT_TRUE(window.said().contains("44"));
-    EXPECT_EQ(control<QLineEdit>(window, "Text1").text(), "5");
-}
-
-TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
-{
-    hold({"Scratch_1", "Keirin_1"}, 2);
-    enter("Keirin_1", {2});
-    riders::FormLlistatMaster list(race_, {});
-    test::show(list);
-    click(list, "Check2");
-    test::press(Qt::Key_Return);
-    QWidget& events = test::opened("Frame10");
-    click(events, "Check3(0)");
-    click(events, "Command18(1)");
-    click(events, "Check3(1)");
-    click(events, "Command18(0)");
-    EXPECT_EQ(stored("dorsal", "Keirin_1"), "");
-
-    run("UPDATE Scratch_1 SET retirat=''");
-    clerk_.answers(text::eventResultsGo, platform::Answer::cancel);
-    click(events, "Check3(0)");
-    click(events, "Command16(1)");
-    EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
-
-    test::opened("formLlistatMaster");
-    test::press(Qt::Key_Return);
-    QWidget& again = test::opened("Frame10");
-    click(again, "Check3(1)");
-    clerk_.answers(text::leaveUnstored, platform::Answer::no);
-    test::press(Qt::Key_Escape);
-    ASSERT_TRUE(again.isVisible());
-    click(again, "Check3(1)"); // as it was
-    test::press(Qt::Key_Escape);
-    test::opened("formLlistatMaster");
-}
-
-TEST_F(MeetingWindows, TheRiderListLeadsToTheEntriesOfTheEvents)
-{
-    hold({"Scratch_1"});
-    common::NextJob next;
-    QWidget office;
-    {
-        riders::FormLlistatMaster list(race_, {&office, [&](const common::NextJob& job) { next = job; }});
-        test::show(list);
-        click(list, "Command2(1)");
-    }
-    EXPECT_EQ(next.job, common::Job::trackEntries);
-}
-
-TEST_F(MeetingWindows, ABibTypedUnderAQuestionIsTheNextFinisher)
+TEST_F(ResultsOfAMeeting, ABibTypedUnderAQuestionIsTheNextFinisher)
 {
     struct Hasty : platform::Operator {
         platform::Answer answer(QWidget* window, const platform::Question& question) override
@@ -204,7 +37,7 @@ TEST_F(MeetingWindows, ABibTypedUnderAQuestionIsTheNextFinisher)
     EXPECT_EQ(stored("dorsal,arribada", "Eliminacion_1"), "1 3, 2 2, 3 1");
 }
 
-TEST_F(MeetingWindows, ClassifyingAnEliminationNamesTheWinnerWhoWasNotEntered)
+TEST_F(ResultsOfAMeeting, ClassifyingAnEliminationNamesTheWinnerWhoWasNotEntered)
 {
     hold({"Eliminacion_1"});
     enter("Eliminacion_1", {1, 2, 3});
@@ -220,7 +53,7 @@ TEST_F(MeetingWindows, ClassifyingAnEliminationNamesTheWinnerWhoWasNotEntered)
     EXPECT_EQ(stored("dorsal,clasificacio", "Eliminacion_1"), "1 2, 2 1, 3 3");
 }
 
-TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
+TEST_F(ResultsOfAMeeting, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
 {
     hold({"Scratch_1"});
     enter("Scratch_1", {1, 2});
@@ -236,7 +69,7 @@ TEST_F(MeetingWindows, LapsThatWereRiddenAreNotTakenForLostOnesUnsaid)
     EXPECT_EQ(window.said(), "Scratch_1: " + text::tiedWithNobody.with(2));
 }
 
-TEST_F(MeetingWindows, AGainedLapIsTypedWithItsMinus)
+TEST_F(ResultsOfAMeeting, AGainedLapIsTypedWithItsMinus)
 {
     hold({"Scratch_1"});
     enter("Scratch_1", {1, 2});
@@ -249,7 +82,7 @@ TEST_F(MeetingWindows, AGainedLapIsTypedWithItsMinus)
     EXPECT_EQ(stored("dorsal,clasificacio", "Scratch_1"), "1 2, 2 1");
 }
 
-TEST_F(MeetingWindows, AMarkThatWasStruckBesideAFigureOfLapsOrPointsIsDropped)
+TEST_F(ResultsOfAMeeting, AMarkThatWasStruckBesideAFigureOfLapsOrPointsIsDropped)
 {
     hold({"Puntuacion_1"});
     enter("Puntuacion_1", {1, 2, 3});
@@ -259,23 +92,7 @@ TEST_F(MeetingWindows, AMarkThatWasStruckBesideAFigureOfLapsOrPointsIsDropped)
     EXPECT_EQ(stored("dorsal,voltes,puntos", "Puntuacion_1"), "1 0 3, 2 0 5, 3 -1 22");
 }
 
-TEST_F(MeetingWindows, WhoOpensTheRoundsOfASprintTooEarlyComesBackToTheEntry)
-{
-    hold({"Velocidad_1"});
-    enter("Velocidad_1", {1, 2});
-    FormPistaEntrada window(race_, {});
-    test::show(window);
-    click(window, "Command7");
-    const QPointer<QWidget> rounds = &test::opened("FormVelocidad");
-    rounds->close();
-    test::waitUntil([&] { return !rounds; });
-    QCoreApplication::sendPostedEvents(&window);
-    test::show(window);
-    typeOn("2\n");
-    EXPECT_EQ(stored("dorsal", "Velocidad_1 WHERE retirat=''"), "2");
-}
-
-TEST_F(MeetingWindows, WhoIsMarkedForADeadHeatAloneIsNamedUntilTheOtherIsMarked)
+TEST_F(ResultsOfAMeeting, WhoIsMarkedForADeadHeatAloneIsNamedUntilTheOtherIsMarked)
 {
     hold({"Scratch_1"});
     finish("Scratch_1", {1, 2, 3});
@@ -290,7 +107,7 @@ TEST_F(MeetingWindows, WhoIsMarkedForADeadHeatAloneIsNamedUntilTheOtherIsMarked)
     }
 }
 
-TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
+TEST_F(ResultsOfAMeeting, ACorrectionGoesToTheSelectedRow)
 {
     hold({"Scratch_1"});
     enter("Scratch_1", {1, 2, 3});
@@ -313,7 +130,7 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
 }
 
-TEST_F(MeetingWindows, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)
+TEST_F(ResultsOfAMeeting, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)
 {
     hold({"Scratch_1"});
     run("UPDATE master SET categoria='F-ELI' WHERE dorsal=2");
@@ -338,7 +155,7 @@ TEST_F(MeetingWindows, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)
     EXPECT_EQ(window.said(), text::eventsCountForEachGroup.with("Scratch_1"));
 }
 
-TEST_F(MeetingWindows, AnEmptyGeneralSaysThatNobodyIsMarked)
+TEST_F(ResultsOfAMeeting, AnEmptyGeneralSaysThatNobodyIsMarked)
 {
     hold({"Scratch_1"});
     finish("Scratch_1", {1, 2, 3});
@@ -351,7 +168,7 @@ TEST_F(MeetingWindows, AnEmptyGeneralSaysThatNobodyIsMarked)
     EXPECT_EQ(window.said(), text::nobodyIsMarked);
 }
 
-TEST_F(MeetingWindows, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOperatorWantsItSo)
+TEST_F(ResultsOfAMeeting, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOperatorWantsItSo)
 {
     hold({"Scratch_1", "Keirin_1"});
     finish("Scratch_1", {1, 2, 3});
@@ -383,7 +200,7 @@ TEST_F(MeetingWindows, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOperator
     EXPECT_FALSE(otherStores("UPDATE Scratch_1 SET arribada=10-arribada")) << "an event is shown as it is";
 }
 
-TEST_F(MeetingWindows, AnEventThatAnotherComputerHasAddedCountsInTheGeneralAndIsOnOffer)
+TEST_F(ResultsOfAMeeting, AnEventThatAnotherComputerHasAddedCountsInTheGeneralAndIsOnOffer)
 {
     hold({"Scratch_1"});
     finish("Scratch_1", {1, 2, 3});
@@ -413,7 +230,7 @@ TEST_F(MeetingWindows, AnEventThatAnotherComputerHasAddedCountsInTheGeneralAndIs
     EXPECT_EQ(control<platform::Grid>(window, "DataGrid1").model()->rowCount(), 1);
 }
 
-TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
+TEST_F(ResultsOfAMeeting, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
 {
     hold({"Scratch_1", "Puntuacion_1"});
     enter("Puntuacion_1", {1, 2, 3});
@@ -434,7 +251,7 @@ TEST_F(MeetingWindows, SprintsWithoutAnArrivalAreNamedUntilSomebodyArrives)
     EXPECT_FALSE(said());
 }
 
-TEST_F(MeetingWindows, NoEventWidensTheWindowForThoseBehindIt)
+TEST_F(ResultsOfAMeeting, NoEventWidensTheWindowForThoseBehindIt)
 {
     hold({"Madison_1", "Keirin_1"});
     FormPistaEntrada window(race_, {});
@@ -445,7 +262,7 @@ TEST_F(MeetingWindows, NoEventWidensTheWindowForThoseBehindIt)
     EXPECT_EQ(window.width(), width);
 }
 
-TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
+TEST_F(ResultsOfAMeeting, AResultIsReadOnTheScreen)
 {
     hold({"Scratch_1", "Scratch_2"});
     race_->changeRecord(
@@ -464,7 +281,7 @@ TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
     test::waitForScreen("FormBTTPantallaChallenge", {});
 }
 
-TEST_F(MeetingWindows, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
+TEST_F(ResultsOfAMeeting, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
 {
     hold({"Kilometre_1"}, 13);
     enter("Kilometre_1", {1, 2, 13});
@@ -476,7 +293,7 @@ TEST_F(MeetingWindows, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
         stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:10:310, 13 00:01:09:500");
 }
 
-TEST_F(MeetingWindows, AFigureTooManyInATimeReachesNobodyElseUnsaid)
+TEST_F(ResultsOfAMeeting, AFigureTooManyInATimeReachesNobodyElseUnsaid)
 {
     const struct {
         const char* event;
@@ -509,7 +326,7 @@ TEST_F(MeetingWindows, AFigureTooManyInATimeReachesNobodyElseUnsaid)
     }
 }
 
-TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
+TEST_F(ResultsOfAMeeting, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
 {
     const struct {
         const char* event;
@@ -539,7 +356,7 @@ TEST_F(MeetingWindows, WhatLacksItsEnterCountsWhenTheMouseLeadsOn)
     }
 }
 
-TEST_F(MeetingWindows, ARefusedBibIsReadAmongManyThatHaveNoTime)
+TEST_F(ResultsOfAMeeting, ARefusedBibIsReadAmongManyThatHaveNoTime)
 {
     hold({"Scratch_1"});
     enter("Scratch_1", {1, 2, 3, 4, 5, 6});
@@ -550,7 +367,7 @@ TEST_F(MeetingWindows, ARefusedBibIsReadAmongManyThatHaveNoTime)
         EXPECT_TRUE(window.said().contains(bib)) << window.said().toStdString();
 }
 
-TEST_F(MeetingWindows, WhoIsDoubleClickedInATimedEventIsAskedForHisTime)
+TEST_F(ResultsOfAMeeting, WhoIsDoubleClickedInATimedEventIsAskedForHisTime)
 {
     hold({"Kilometre_1"});
     enter("Kilometre_1", {1, 2, 3});
@@ -566,7 +383,7 @@ TEST_F(MeetingWindows, WhoIsDoubleClickedInATimedEventIsAskedForHisTime)
         "1 00:01:05:000, 2 00:01:06:000, 3 00:01:07:000");
 }
 
-TEST_F(MeetingWindows, AProposedTimeKeepsItsFiguresWhateverThePrecision)
+TEST_F(ResultsOfAMeeting, AProposedTimeKeepsItsFiguresWhateverThePrecision)
 {
     hold({"Kilometre_1"});
     enter("Kilometre_1", {1, 2});
@@ -578,7 +395,7 @@ TEST_F(MeetingWindows, AProposedTimeKeepsItsFiguresWhateverThePrecision)
     EXPECT_EQ(stored("temps", "Kilometre_1"), "00:01:05:123, 00:01:05:123");
 }
 
-TEST_F(MeetingWindows, ALookAtTheClassificationLeavesWhatIsAskedForWithEachBib)
+TEST_F(ResultsOfAMeeting, ALookAtTheClassificationLeavesWhatIsAskedForWithEachBib)
 {
     hold({"Scratch_1"});
     enter("Scratch_1", {1, 2, 3});
@@ -593,7 +410,7 @@ TEST_F(MeetingWindows, ALookAtTheClassificationLeavesWhatIsAskedForWithEachBib)
     EXPECT_EQ(stored("dorsal,voltes", "Scratch_1 WHERE retirat='' ORDER BY arribada"), "3 0, 2 0, 1 0");
 }
 
-TEST_F(MeetingWindows, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification)
+TEST_F(ResultsOfAMeeting, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification)
 {
     hold({"Kilometre_1"});
     enter("Kilometre_1", {1, 2});
@@ -617,7 +434,7 @@ TEST_F(MeetingWindows, TabLeadsOnAndWhatWasRefusedIsStillSaidAtTheClassification
     EXPECT_EQ(window.said(), "") << "nobody can put it right in the general classification";
 }
 
-TEST_F(MeetingWindows, ATypedTimeReplacesTheProposedOne)
+TEST_F(ResultsOfAMeeting, ATypedTimeReplacesTheProposedOne)
 {
     hold({"Kilometre_1"});
     enter("Kilometre_1", {1, 2});
@@ -627,7 +444,7 @@ TEST_F(MeetingWindows, ATypedTimeReplacesTheProposedOne)
     EXPECT_EQ(stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:05, 1 00:01:07");
 }
 
-TEST_F(MeetingWindows, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
+TEST_F(ResultsOfAMeeting, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
 {
     hold({"Velocidad_1"}, 14);
     enter("Velocidad_1", {1, 2, 3, 12, 13});
@@ -643,106 +460,6 @@ TEST_F(MeetingWindows, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
     touch("DataGrid1");
     typeOn("3\n");
     EXPECT_EQ(stored("dorsal", "Velocidad_1 WHERE arribada>0 ORDER BY arribada"), "12, 13");
-}
-
-TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)
-{
-    hold({"Persecucion_Individual_1", "Kilometre_1"});
-    enter("Kilometre_1", {1, 2});
-    run("UPDATE Kilometre_1 SET orden=id,tempsSortida='00:00:00:000',tempsArribada='00:01:0'||(5-id)||':120'");
-    FormPistaEntrada window(race_, {});
-    test::show(window);
-    test::choose(window, "Combo1", "Kilometre_1");
-    EXPECT_FALSE(test::find(window, "Command13")->isVisible());
-    const auto visitTheClock = [&] {
-        click(window, "Command9");
-        test::opened("FormRavod").close();
-        test::waitUntil([&] {
-            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-            return control<QLabel>(window, "Label8").text() == "CLASSIFICACIO";
-        });
-    };
-    visitTheClock();
-    EXPECT_EQ(stored("temps,clasificacio,puntsTotals", "Kilometre_1"), "00:01:04:120 2 6, 00:01:03:120 1 10");
-
-    // Bib 1 gets another time, in hundredths, and bib 2 loses his.
-    click(window, "Command5(2)");
-    click(window, "Option1(1)");
-    control<platform::Grid>(window, "DataGrid1").goTo(0);
-    click(window, "Command2(1)");
-    control<QLineEdit>(window, "Text1(1)").clear();
-    typeOn("00010250\n");
-    control<platform::Grid>(window, "DataGrid1").goTo(1);
-    click(window, "Command2(5)");
-    visitTheClock();
-    EXPECT_EQ(stored("temps,retirat,puntsTotals", "Kilometre_1"), "00:01:02:500  10, A 0");
-}
-
-TEST_F(MeetingWindows, TheTimesOfASprintLeadOnToItsRounds)
-{
-    hold({"Velocidad_1"});
-    enter("Velocidad_1", {1, 2});
-    FormPistaEntrada window(race_, {});
-    test::show(window);
-    click(window, "Command3");
-    click(test::opened("Frame9"), "Command19");
-    test::opened("FormRavod").close();
-    test::waitUntil([&] { return window.said() == text::roundsAreRiddenFromEntry.with("Entrada", "Sèries"); });
-}
-
-TEST_F(MeetingWindows, ALookIntoTheWindowsOfAnEventChangesNoResult)
-{
-    const struct {
-        const char* event;
-        const char* command;
-        QStringList opens; ///< one after the other
-    } looks[] = {
-        {"Velocidad_1", "Command7", {"FormVelocidad"}},
-        {"Kilometre_1", "Command9", {"FormRavod"}},
-        {"Persecucion_Individual_1", "Command10", {"FormRavod", "FormVelocidad"}},
-        {"Puntuacion_1", "Command8", {"FormSprints"}},
-        {"Madison_1", "Command8", {"FormSprints"}},
-        {"Keirin_1", "Command10", {"FormRavod", "FormVelocidad"}},
-    };
-    QStringList events;
-    for (const auto& look : looks)
-        events.append(look.event);
-    hold(events);
-    for (const auto& [event, command, opens] : looks) {
-        SCOPED_TRACE(event);
-        finish(event, {3, 1, 4, 2});
-        run(QString("UPDATE %1 SET temps='00:01:0'||dorsal||':120',voltes=dorsal%2,voltesP=dorsal%2,"
-                    "puntos=dorsal-20*(dorsal%2),puntsAdicionals=dorsal")
-                .arg(event));
-        run(QString("UPDATE %1 SET retirat='R' WHERE dorsal=4").arg(event));
-        if (QString(event) == "Madison_1")
-            run("UPDATE Madison_1 SET dorsal=dorsal%2+1");
-        FormPistaEntrada window(race_, {});
-        test::show(window);
-        test::choose(window, "Combo1", event);
-        const auto results = [&] {
-            return stored("dorsal,arribada,exequoArr,temps,centesimes,voltes,voltesG,puntos,VictoriesVelo,"
-                          "clasificacio,exequo,puntsTotals",
-                QString(event) + " WHERE retirat=''");
-        };
-        const QString before = results();
-        {
-            FormPista entries(race_, {});
-            test::show(entries);
-            test::choose(entries, "Combo1", event);
-            EXPECT_TRUE(entries.close());
-        }
-        EXPECT_EQ(results(), before);
-        window.activateWindow();
-        click(window, command);
-        for (const QString& name : opens) {
-            const QPointer<QWidget> look = &test::opened(name);
-            look->close();
-            test::waitUntil([&] { return !look; });
-            QCoreApplication::sendPostedEvents(&window); // it classifies the event, and may open the next one
-        }
-        EXPECT_EQ(results(), before);
-    }
 }
 
 }
