@@ -1,6 +1,5 @@
 #include "challenge/standings/computation.h"
 
-#include "challenge/reports/report_run.h"
 #include "challenge/standings/category_remarks.h"
 #include "challenge/standings/classified_races.h"
 #include "challenge/standings/places.h"
@@ -9,15 +8,9 @@
 #include "challenge/standings/rider_totals.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings/team_totals.h"
-#include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
-#include "common/office/print_folder.h"
-#include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/files.h"
-#include "platform/tables/former_files.h"
 #include "setup/race/damaged_files.h"
-#include "setup/series/store_series.h"
 
 #include <cmath>
 #include <numeric>
@@ -26,19 +19,11 @@ namespace challenge {
 
 namespace {
 
-/// After the races are read: the totals, the reports.
-constexpr int closingSteps = 2;
-
 std::vector<int> racesUpTo(int last)
 {
     std::vector<int> numbers(size_t(std::max(last, 0)));
     std::iota(numbers.begin(), numbers.end(), 1);
     return numbers;
-}
-
-bool goesOn(const Computation& computation, int done)
-{
-    return !platform::isGivenUp(computation.goOn, done, computation.lastRace + closingSteps);
 }
 
 CountedRace countedRace(const RaceRows& race, int number)
@@ -72,55 +57,15 @@ Standings emptyStandings(const SeriesRows& rows)
     return standings;
 }
 
-/// For which lists the stored standings were made.
-const QString countedLists = "llistesClassificades.dat";
-
-/// Whose points are compared with each other.
-QStringList listsToday(const common::Series& series, const common::RegistreChallenge& settings)
-{
-    return QStringList{settings.perGeneral, settings.perGrups, settings.perCategories, settings.perVoltes}
-    + platform::linesIn(series.file(files::groupSelection)) + platform::linesIn(series.file(files::categorySelection));
-}
-
 /// The operator has been told of the races that the stored standings hold as they are now, unless their lists are new.
 /// The last race always is.
 int firstToTell(const common::Series& series, const SeriesRows& rows)
 {
-    if (platform::linesIn(series.file(countedLists)) != listsToday(series, rows.settings))
+    if (!areStoredForListsOfToday(series, rows.settings))
         return 1;
     const std::vector<CountedRace> races = emptyStandings(rows).races;
     const auto firstOther = std::ranges::mismatch(races, countedRaces(series, rows.settings)).in1;
     return std::min(int(firstOther - races.begin()) + 1, int(races.size()));
-}
-
-void store(common::Series& series, const Standings& standings)
-{
-    platform::Transaction transaction(series.database());
-    platform::changeTogether(transaction, {files::seriesRecord, countedLists});
-    storeStandings(transaction, standings, ridersToCome(series, standings));
-    series.changeRecord([&](common::RegistreChallenge& record) { noteRaces(record, standings.races); });
-    platform::writeLines(series.file(countedLists), listsToday(series, standings.settings));
-    transaction.commit();
-}
-
-QStringList storeWithReports(common::Series& series, const Standings& standings)
-{
-    const printing::ReportSet reports
-        = classificaGeneral(series, standings, {.provisional = standings.lackTheLastFinish()});
-    const platform::FileSet startOrders = ordresSortida(series, standings);
-    const common::PrintFolder printFolder(series.installation());
-    const bool wereWhole = !printFolder.areReportsUnderWay();
-    printFolder.markReportsUnderWay();
-    try {
-        const QStringList remarks
-            = reports.putInPlace([&] { startOrders.putInPlace([&] { store(series, standings); }); });
-        printFolder.markReportsMade();
-        return remarks;
-    } catch (const platform::Failure&) {
-        if (wereWhole)
-            printFolder.markReportsMade();
-        throw;
-    }
 }
 
 DividedRace dividedRaceOf(const SeriesRows& rows, const Standings& standings)
@@ -154,12 +99,12 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     if (computation.lastRace < 1)
         return Computed{{.settings = series.record()}, {}};
     auto rows
-        = importaCurses(series, racesUpTo(computation.lastRace), [&](int read) { return goesOn(computation, read); });
+        = importaCurses(series, racesUpTo(computation.lastRace), [&](int read) { return computation.goesOn(read); });
     if (!rows)
         return {};
     if (!rows->settings.isSetUp())
         throw platform::Failure(text::seriesNotSetUp);
-    const int from = computation.isAnew ? 1 : firstToTell(series, *rows);
+    const int from = computation.tellsAgain ? 1 : firstToTell(series, *rows);
     for (int number = 1; number <= computation.lastRace - (computation.senseArribada ? 1 : 0); ++number)
         demandClassified(*rows, number, from);
 
@@ -172,25 +117,6 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     if (rows->settings.isByPoints())
         remarkOnCategories(*rows, standings, divided, series.folder(), from);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
-}
-
-std::optional<Computed> updateStandings(common::Series& series, const Computation& computation)
-{
-    auto computed = calculaChallenge(series, computation);
-    if (!computed || computed->standings.races.empty())
-        return computed;
-    if (!goesOn(computation, computation.lastRace + 1))
-        return {};
-    try {
-        setup::comprovaCategories(series);
-        computed->remarks += storeWithReports(series, computed->standings);
-        const QString& last = computed->standings.races.back().name;
-        if (series.record().marcaGuanyador == u"S" && movedSinceClassified(series).contains(last))
-            computed->remarks.append(text::racesMovedInSeries.with(last)); // nobody wears its winner's jersey
-    } catch (const platform::Failure& failure) {
-        throw platform::Failure(text::standingsNotStored.with(failure.message()));
-    }
-    return computed;
 }
 
 StandingsOfToday::StandingsOfToday(const common::Series& series, int race)

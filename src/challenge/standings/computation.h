@@ -16,7 +16,10 @@ struct Computation {
     platform::Reached goOn = {};
     /// The operator is told again what he has heard of earlier races. Else he hears only of those that the stored
     /// standings lack, or hold otherwise.
-    bool isAnew = false;
+    bool tellsAgain = false;
+
+    /// False when it is given up. After the races come two steps: the totals, and their reports.
+    bool goesOn(int done) const { return !platform::isGivenUp(goOn, done, lastRace + 2); }
 };
 
 struct Computed {
@@ -26,10 +29,6 @@ struct Computed {
 
 /// Only reads. Throws a Failure that names the race that is locked, damaged or not classified; nothing when given up.
 std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation);
-
-/// Computes, and stores the standings together with their reports and the start orders of the next race: all are
-/// replaced, or nothing.
-std::optional<Computed> updateStandings(common::Series& series, const Computation& computation);
 
 /// The standings while a race is being ridden, for those who only look on. The races before it are read once.
 class StandingsOfToday {

@@ -1,8 +1,8 @@
 #include "challenge/standings/series_update.h"
 
 #include "challenge/standings/classified_races.h"
-#include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
+#include "challenge/standings/new_standings.h"
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
@@ -188,7 +188,7 @@ QString lastClassified(const common::Installation& installation, const QString& 
 }
 
 std::optional<Updated> calculaUltimaCursa(const common::Installation& installation, const QString& raceFolder,
-    const platform::Reached& goOn, Counted counted, bool isAnew)
+    const platform::Reached& goOn, Counted counted, bool tellsAgain)
 {
     common::Series series(installation, platform::folderOf(raceFolder));
     const int chosen = series.numberOf(raceFolder);
@@ -208,8 +208,8 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
         remarks = traspassaInscritsEtapes(series, upToChosen->standings, last - chosen);
     }
     const QStringList formerOrder = generalOrder(series, last);
-    const auto computed = updateStandings(
-        series, {.lastRace = last, .senseArribada = counted == Counted::senseArribada, .goOn = goOn, .isAnew = isAnew});
+    const auto computed = updateStandings(series,
+        {.lastRace = last, .senseArribada = counted == Counted::senseArribada, .goOn = goOn, .tellsAgain = tellsAgain});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(series.folder(), last);

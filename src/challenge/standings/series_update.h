@@ -20,10 +20,10 @@ enum class Counted {
     senseArribada, ///< provisional, from the passes of a race that is still being ridden
 };
 
-/// The standings after the race in this folder, with their reports; later stages learn who has left. `isAnew`: see
+/// The standings after the race in this folder, with their reports; later stages learn who has left. `tellsAgain`: see
 /// `Computation`.
 std::optional<Updated> calculaUltimaCursa(const common::Installation& installation, const QString& raceFolder,
-    const platform::Reached& goOn, Counted counted = Counted::upToTheRace, bool isAnew = false);
+    const platform::Reached& goOn, Counted counted = Counted::upToTheRace, bool tellsAgain = false);
 
 /// Of the races that have been classified the last one: this or a later one.
 QString lastClassified(const common::Installation& installation, const QString& raceFolder);

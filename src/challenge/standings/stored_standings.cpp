@@ -3,6 +3,8 @@
 #include "challenge/standings/histories.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/tables/former_files.h"
 #include "racedata/entries/paired_riders.h"
 
 #include <cmath>
@@ -92,6 +94,16 @@ constexpr CountedField countedFields[] = {
 };
 constexpr int countWidth = 4;
 
+/// For which lists the stored standings were made.
+const QString listsFile = "llistesClassificades.dat";
+
+/// Whose points are compared with each other.
+QStringList listsOf(const common::Series& series, const RegistreChallenge& settings)
+{
+    return QStringList{settings.perGeneral, settings.perGrups, settings.perCategories, settings.perVoltes}
+    + platform::linesIn(series.file(files::groupSelection)) + platform::linesIn(series.file(files::categorySelection));
+}
+
 }
 
 std::vector<CountedRace> countedRaces(const common::Series& series, const RegistreChallenge& record)
@@ -157,6 +169,17 @@ QList<int> ridersToCome(const common::Series& series, const Standings& standings
         if (!pairs.rowOf(rider.id))
             ids.append(rider.id);
     return ids;
+}
+
+bool areStoredForListsOfToday(const common::Series& series, const RegistreChallenge& settings)
+{
+    return platform::linesIn(series.file(listsFile)) == listsOf(series, settings);
+}
+
+void noteLists(platform::Transaction& transaction, const common::Series& series, const RegistreChallenge& settings)
+{
+    platform::changeTogether(transaction, {listsFile});
+    platform::writeLines(series.file(listsFile), listsOf(series, settings));
 }
 
 void noteRaces(RegistreChallenge& record, const std::vector<CountedRace>& races)

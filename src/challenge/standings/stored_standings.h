@@ -20,6 +20,12 @@ void storeStandings(platform::Transaction& transaction, const Standings& standin
 /// the lists of its stages, and keeps nobody who has left them.
 QList<int> ridersToCome(const common::Series& series, const Standings& standings);
 
+/// Whether the lists of the series are still those for which its standings were stored.
+bool areStoredForListsOfToday(const common::Series& series, const common::RegistreChallenge& settings);
+/// Of the standings that are being stored.
+void noteLists(
+    platform::Transaction& transaction, const common::Series& series, const common::RegistreChallenge& settings);
+
 /// Writes distances, winners' times and numbers of riders into the record.
 void noteRaces(common::RegistreChallenge& record, const std::vector<CountedRace>& races);
 

@@ -96,7 +96,7 @@ TEST_F(RemarksOnASeries, WhoeverTakesPointsIntoAnotherCategoryIsNamedWhereHeChan
         EXPECT_EQ(computed(cup).remarks, QStringList(text::pointsOfOtherCategory.with("21 (SUB23 - ELITE)")));
         race({in("ELITE", 1, 10), in("SUB23", 2, 10)});
         EXPECT_EQ(computed(cup).remarks, QStringList()) << "it was told";
-        EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .isAnew = true})->remarks,
+        EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 3, .tellsAgain = true})->remarks,
             QStringList(text::pointsOfOtherCategory.with("1 (SUB23 - ELITE)")))
             << "race 1 may have been put right since; he stands in the list with the bib of race 3";
     }
@@ -181,10 +181,11 @@ TEST_F(RemarksOnASeries, WhatIsToldOnceIsToldWhenTheStandingsAreFirstMadeWithTha
             cup.addRace({scored(1, 1, 20), scored(2, 1, 20)}, {},
                 [](auto& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
         };
-        const auto isTold = [&](bool isAnew = false) {
+        const auto isTold = [&](bool tellsAgain = false) {
             common::Series series = cup.series();
             const int races = int(series.raceNames().size());
-            return updateStandings(series, {races, false, {}, isAnew})->remarks.contains(each.remark);
+            return updateStandings(series, {.lastRace = races, .tellsAgain = tellsAgain})
+                ->remarks.contains(each.remark);
         };
         addRace();
         cup.addRace({scored(1, 1, each.pointsOfTrial), scored(2, 2, each.pointsOfTrial)}, {},

@@ -80,7 +80,7 @@ void FormFerClasChallenge::compute(Counted counted)
 {
     remarks_->clear();
     const auto work = [&installation = race().installation(), folder = race().folder(), counted,
-                          isAnew = request_ == Request::allAnew](platform::Progress& progress) {
+                          tellsAgain = request_ == Request::allAnew](platform::Progress& progress) {
         try {
             QStringList remarks;
             const QString last = counted == Counted::allClassified ? lastClassified(installation, folder) : folder;
@@ -89,7 +89,7 @@ void FormFerClasChallenge::compute(Counted counted)
                 common::Race race(installation, last);
                 remarks = classifyAgain(race);
             }
-            auto updated = calculaUltimaCursa(installation, last, platform::watchedBy(progress), counted, isAnew);
+            auto updated = calculaUltimaCursa(installation, last, platform::watchedBy(progress), counted, tellsAgain);
             if (updated)
                 updated->remarks = remarks + updated->remarks;
             return Ending{std::move(updated), {}};

@@ -1,6 +1,6 @@
 #include "challenge/ui/standings/form_clas_challenges.h"
 
-#include "challenge/standings/computation.h"
+#include "challenge/standings/new_standings.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
 #include "common/race/team_rule.h"
