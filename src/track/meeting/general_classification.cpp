@@ -207,7 +207,7 @@ GeneralTotal countTotal(const Meeting& meeting, MeetingRows& rows, const Scorers
     return total;
 }
 
-void countMeeting(const Meeting& meeting, MeetingRows& rows)
+void countAsRace(const Meeting& meeting, MeetingRows& rows)
 {
     const Scorers scorers = Scorers::of(meeting.race());
     Standings& riders = rows.riders;
@@ -269,15 +269,15 @@ Standings generalAsItStands(const Meeting& meeting, const Group* group, const Sc
     return group ? countGroup(meeting, rows, *group, scorers) : countTotal(meeting, rows, scorers).ranked;
 }
 
-void classifyMeeting(const Meeting& meeting)
+void classifyAsRace(const Meeting& meeting)
 {
-    changeStandings(meeting.race(), [&](MeetingRows& rows, platform::Transaction&) { countMeeting(meeting, rows); });
+    changeStandings(meeting.race(), [&](MeetingRows& rows, platform::Transaction&) { countAsRace(meeting, rows); });
 }
 
-void countMeeting(const Meeting& meeting, std::vector<racedata::Rider>& riders)
+void countAsRace(const Meeting& meeting, std::vector<racedata::Rider>& riders)
 {
     MeetingRows rows(meeting.race().database());
-    countMeeting(meeting, rows);
+    countAsRace(meeting, rows);
     const auto result = [](auto& rider) {
         return std::tie(rider.retirat, rider.clasificacio, rider.exequo, rider.clasChallenge, rider.puntsChallenge,
             rider.llocsChallenge, rider.puntos);

@@ -24,9 +24,9 @@ Standings generalAsItStands(const Meeting& meeting, const Group* group, const Sc
 /// The whole meeting, as the race that it is for the results desk and for a series, whatever groups were looked at
 /// before. It begins with the first group that has events, as its own general classification ranks it. Who has ridden
 /// in none of these follows with the points of the next group: women with events of their own, say.
-void classifyMeeting(const Meeting& meeting);
+void classifyAsRace(const Meeting& meeting);
 /// The same for riders who have been read. Nothing is stored.
-void countMeeting(const Meeting& meeting, std::vector<racedata::Rider>& riders);
+void countAsRace(const Meeting& meeting, std::vector<racedata::Rider>& riders);
 /// The counts of places stay.
 void esborraPuntsGrup(common::Race& race, const Group& group);
 

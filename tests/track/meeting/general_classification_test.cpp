@@ -25,11 +25,11 @@ protected:
     }
     bool areOld(const results::EventResults& results)
     {
-        return results.areOld(*race_, 0, [&](auto& riders) { countMeeting(Meeting(race_), riders); });
+        return results.areOld(*race_, 0, [&](auto& riders) { countAsRace(Meeting(race_), riders); });
     }
     void classifyAtTheDesk(results::EventResults& results)
     {
-        classifyMeeting(Meeting(race_));
+        classifyAsRace(Meeting(race_));
         results.classify([](int) { return true; });
         results.finish(*race_);
     }
@@ -117,7 +117,7 @@ TEST_F(GeneralClassification, TheWholeMeetingHasTheWinnerOfItsFirstGroupAndBehin
 
     // What is looked at in between changes nothing.
     for (const Group& seen : groups()) {
-        classifyMeeting(Meeting(race_));
+        classifyAsRace(Meeting(race_));
         EXPECT_EQ(stored("dorsal,clasificacio,puntos", "master WHERE retirat='' ORDER BY clasificacio"),
             "1 1 10, 2 2 6, 3 3 3, 4 4 6, 6 5 3");
         results::EventResults desk(*race_);
@@ -128,7 +128,7 @@ TEST_F(GeneralClassification, TheWholeMeetingHasTheWinnerOfItsFirstGroupAndBehin
     }
     EXPECT_EQ(racedata::countedEvents(*race_), (QStringList{"TODOS: Scratch_1", "VELOCISTAS: Velocidad_1"}));
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
-    classifyMeeting(Meeting(race_));
+    classifyAsRace(Meeting(race_));
     EXPECT_EQ(
         stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio"), "1 10, 2 6, 3 3, 6 10, 4 6");
     run("DELETE FROM Velocidad_1 WHERE dorsal>2");
@@ -141,7 +141,7 @@ TEST_F(GeneralClassification, WhereOnlyMarkedRidersScoreTheWholeMeetingRanksNobo
     finish("Scratch_1", {1, 2, 3, 4, 5, 6});
     race_->changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
     const auto classified = [&] {
-        classifyMeeting(Meeting(race_));
+        classifyAsRace(Meeting(race_));
         return stored("dorsal,puntos", "master WHERE clasificacio>0 ORDER BY clasificacio");
     };
     EXPECT_EQ(classified(), "") << "nobody is marked";
@@ -208,7 +208,7 @@ TEST_F(GeneralClassification, BothRidersOfAPairScoreInTheGroupInWork)
         classificaGrup(meeting, endurance, {true, false});
         EXPECT_EQ(ranked(endurance, {true, false}), QString("%1:1:10 4:2:6").arg(marked));
         race_->changeRecord([](common::RegistreCursa& record) { record.repartimentPunts = "sacar"; });
-        classifyMeeting(meeting);
+        classifyAsRace(meeting);
         EXPECT_EQ(
             stored("dorsal,puntos", "master WHERE puntos>0 ORDER BY puntos DESC"), QString("%1 10, 4 6").arg(marked));
     }

@@ -32,8 +32,8 @@ namespace {
 results::FormClassificacions::Sources sourcesOf(const std::shared_ptr<common::Race>& race)
 {
     if (race->isTrackMeeting())
-        return {[race] { track::classifyMeeting(track::Meeting(race)); },
-            [race](std::vector<racedata::Rider>& riders) { track::countMeeting(track::Meeting(race), riders); },
+        return {[race] { track::classifyAsRace(track::Meeting(race)); },
+            [race](std::vector<racedata::Rider>& riders) { track::countAsRace(track::Meeting(race), riders); },
             [race] { return track::whatIsMissing(track::Meeting(race)); }};
     return {[race] { mtb::followLaterChanges(*race); }, {}, {}};
 }
