@@ -40,28 +40,23 @@ void escriuInscripcioProva(Report& report, const TrackEvent& event, const Entran
     report.listing.lines += report.beside[fileOf(event.clau, wanted)];
 }
 
-Report begun(const Meeting& meeting, const platform::Text& name, const QString& file)
-{
-    const auto subject = printing::ReportSubject::of(meeting.race());
-    return {{subject, name.in(subject.language), file, {}, singleList}, {}};
-}
-
 }
 
 Report entryList(const Meeting& meeting, const Entrants& entered, Layout layout)
 {
     const TrackEvent& event = meeting.event();
-    Report report = begun(
-        meeting, layout == Layout::uci ? text::eventEntryListUci : text::eventEntryList, fileOf(event.clau, layout));
-    report.listing.name += " - " + event.titol;
+    const platform::Text& name = layout == Layout::uci ? text::eventEntryListUci : text::eventEntryList;
+    Report report = Report::of(meeting.race(), fileOf(event.clau, layout));
+    report.listing.name = name.in(report.language()) + " - " + event.titol;
     escriuInscripcioProva(report, event, entered, layout);
     return report;
 }
 
 Report allEntryLists(const Meeting& meeting, Layout layout)
 {
-    Report report
-        = begun(meeting, layout == Layout::uci ? text::allEntryListsUci : text::allEntryLists, fileOf("Pista", layout));
+    const platform::Text& name = layout == Layout::uci ? text::allEntryListsUci : text::allEntryLists;
+    Report report = Report::of(meeting.race(), fileOf("Pista", layout));
+    report.listing.name = name.in(report.language());
     for (const TrackEvent& event : meeting.events()) {
         Entrants entered = racedata::readEntrants(meeting.race().database(), event.clau);
         sortEntries(entered, EntryBook::Order::dorsal);

@@ -5,6 +5,12 @@
 
 namespace track {
 
+Report Report::of(const common::Race& race, const QString& file)
+{
+    return {
+        {printing::ReportSubject::of(race), {}, file, {}, {{.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}}};
+}
+
 void Report::write(const common::Folders& folders) const
 {
     if (listing.lines.isEmpty())

@@ -15,14 +15,15 @@ enum class Layout { normal, uci };
 /// A list of a meeting, with the files that lie beside it in the print folder: the other layout, the single events.
 struct Report {
     printing::Listing listing;
-    std::map<QString, QStringList> beside;
+    std::map<QString, QStringList> beside = {};
 
+    /// For a list of one event; still without its name and lines.
+    static Report of(const common::Race& race, const QString& file);
+
+    platform::Language language() const { return listing.subject.language; }
     /// All files or none. A list without lines writes nothing.
     void write(const common::Folders& folders) const;
 };
-
-/// How a list of one event is printed.
-inline const printing::ReportLook singleList{{.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}};
 
 /// What tells a list from the same one in the other layout.
 QString nameIn(Layout layout, const QString& name);

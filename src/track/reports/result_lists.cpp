@@ -130,8 +130,9 @@ void escriuClassificacio(
 Report everyEvent(
     const Meeting& meeting, const platform::Text& name, const QString& file, Layout layout, Identity identity)
 {
-    const auto subject = printing::ReportSubject::of(meeting.race());
-    Report report{{subject, name.in(subject.language), file, {}, joinedLists}, {}};
+    Report report = Report::of(meeting.race(), file);
+    report.listing.name = name.in(report.language());
+    report.listing.look = joinedLists;
     for (const TrackEvent& event : meeting.events())
         escriuClassificacio(report, meeting.race(), event, layout, identity);
     return report;
@@ -182,10 +183,8 @@ QStringList generalLines(
 Report eventResults(const Meeting& meeting, Layout layout)
 {
     const TrackEvent& event = meeting.event();
-    const auto subject = printing::ReportSubject::of(meeting.race());
-    Report report{{subject, nameIn(layout, text::resultsOfEvent.in(subject.language).arg(event.titol)),
-                      fileOf(event, layout), {}, singleList},
-        {}};
+    Report report = Report::of(meeting.race(), fileOf(event, layout));
+    report.listing.name = nameIn(layout, text::resultsOfEvent.in(report.language()).arg(event.titol));
     escriuClassificacio(report, meeting.race(), event, layout, Identity::uciCode);
     return report;
 }
@@ -225,9 +224,9 @@ Report generalResults(
         return QString(each == Layout::uci ? "clas_UCI_Genetal%1_pista.txt" : "clas_Genetal%1_pista.txt")
             .arg(QLatin1String(tally.file));
     };
-    const auto subject = printing::ReportSubject::of(race);
-    const QString name = QString(tally.heading.in(subject.language).trimmed() + u' ' + selection).trimmed();
-    Report report{{subject, nameIn(layout, name), fileIn(layout), {}, singleList}, {}};
+    Report report = Report::of(race, fileIn(layout));
+    const QString name = tally.heading.in(report.language()).trimmed() + u' ' + selection;
+    report.listing.name = nameIn(layout, name.trimmed());
     if (ranked.empty() || ranked.front().*tally.points == 0)
         return report;
 
@@ -236,7 +235,7 @@ Report generalResults(
         if (!more.isEmpty())
             heading += u' ' + more;
     for (const Layout each : {Layout::normal, Layout::uci})
-        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each, subject.language);
+        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each, report.language());
     report.listing.lines = report.beside[fileIn(layout)];
     return report;
 }

@@ -69,7 +69,7 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
     , files_(race_->folder(), event_)
     , draw_(race_, event_)
 {
-    changeRiders([](Entrant&) {});
+    rankRiders();
     if (const EstatTorneig saved = storedState(); saved.hasBegun())
         open(saved);
     noteStored();
@@ -132,7 +132,7 @@ bool Tournament::follow()
 {
     if (!isChangedElsewhere() && !areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
         return false;
-    changeRiders([](Entrant&) {});
+    rankRiders();
     const bool keirinIsOver = keirinIsOver_;
     const EstatTorneig saved = storedState();
     show(saved.hasBegun() ? takenUp(saved) : Opened());
@@ -473,7 +473,7 @@ void Tournament::storeMarks()
             == marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
     };
     if (isRiddenFurther && std::ranges::all_of(riders, endsAsBefore))
-        return changeRiders([](Entrant&) {}); // the later marks stay
+        return rankRiders(); // the later marks stay
     changeRiders([&](Entrant& rider) {
         const bool hadPlace = hasMarkOf(number, rider.VictoriesVelo) && hasSuccess(rider.VictoriesVelo);
         rider.VictoriesVelo = marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);

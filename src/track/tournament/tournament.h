@@ -93,6 +93,10 @@ private:
 
     Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
+    void rankRiders()
+    {
+        changeRiders([](racedata::Entrant&) {});
+    }
     QStringList ridersWithoutHeat() const;
     QString remarkOnEqualTimes() const;
     std::vector<int> levelWithTheLastOf(const std::vector<int>& riding) const;
