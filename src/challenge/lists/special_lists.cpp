@@ -35,7 +35,7 @@ SortKeys<RiderStanding> keysOfSpecial(const RegistreChallenge& settings, Special
         keys.push_back({[](R rider) {
             return SortValue{double(rider.clasChallenge ? rider.clasChallenge : noPlace), {}};
         }});
-    keys.push_back({[](R rider) { return SortValue{double(rider.dorsal), {}}; }, false, false});
+    keys.push_back({.value = [](R rider) { return SortValue{double(rider.dorsal), {}}; }, .breaksTies = false});
     return keys;
 }
 

@@ -57,10 +57,10 @@ Period Period::parse(const QString& first, const QString& last)
 
 /// All that one command adds, stored together.
 struct SharedPrizes::Addition {
-    PrizeTotals totals;
-    QStringList races;
-    QStringList list;
-    QStringList club; ///< the lines of `clubFile`
+    PrizeTotals totals = {};
+    QStringList races = {};
+    QStringList list = {};
+    QStringList club = {}; ///< the lines of `clubFile`
     QStringList withoutAmounts = {}; ///< remarks on prize tables
     QStringList unpaid = {}; ///< races
 
@@ -104,7 +104,7 @@ QString SharedPrizes::file(const QString& name) const
 
 void SharedPrizes::calcula(const QString& club) const
 {
-    store({{}, {}, {}, club.isEmpty() ? QStringList() : QStringList{club, "0"}});
+    store({.club = club.isEmpty() ? QStringList() : QStringList{club, "0"}});
 }
 
 std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const platform::Reached& goOn) const

@@ -43,9 +43,14 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
                                                  : screens::asStored(),
                   points_.raceOfEvent());
           })
-    , desk_{*this, points_, [this](int dorsal) { select(dorsal); }, [this] { return sprint_->isBegun(); },
-          [this] { sprint_->storeWhole(); }, [this] { sprint_->goOn(); },
-          [this](const Sprint& sprint) { rider_->haveScored(sprint); }, clock}
+    , desk_{.window = *this,
+          .race = points_,
+          .select = [this](int dorsal) { select(dorsal); },
+          .isInSprint = [this] { return sprint_->isBegun(); },
+          .storeTypedSprint = [this] { sprint_->storeWhole(); },
+          .goOnWithSprint = [this] { sprint_->goOn(); },
+          .haveScored = [this](const Sprint& sprint) { rider_->haveScored(sprint); },
+          .clock = clock}
     , rows_(columnes())
     , grid_(platform::as("large", new platform::Grid("DataGrid1")))
     , sprint_(new SprintPanel(desk_))
