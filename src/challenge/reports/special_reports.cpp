@@ -35,6 +35,16 @@ constexpr std::array<SpecialLook, allSpecials.size()> looks = {{
     {&Settings::maillotEspecial, Title::specialLeader},
 }};
 
+/// "Muntanya"; the last one bears the name that the race gives it.
+QString nameOf(Special kind, const StandingsPaper& paper)
+{
+    if (kind == Special::especial)
+        return paper.record.nomClasEspecial.trimmed();
+    const platform::Text names[]
+        = {text::regularitat, text::muntanya, text::metesVolants556, text::esprintsEspecials736, text::interVolta737};
+    return names[size_t(kind)].in(paper.language).trimmed();
+}
+
 /// The counters of places that are printed, and what decides after them.
 QString tieBreaksOf(const ListRow& row, Special kind)
 {
@@ -155,15 +165,6 @@ QStringList specialBlock(
     const bool withTies = layout == Report::ties || layout == Report::tiesUci;
     const ListColumns columns = riderColumns + (withTies ? tieColumns(kind) : scoreColumns(paper, kind, 2));
     return QStringList{u' ' + title, ruleOfTeamMode(paper)} + linesOf(columns, rowsOf(paper, list));
-}
-
-QString nameOf(Special kind, const StandingsPaper& paper)
-{
-    if (kind == Special::especial)
-        return paper.record.nomClasEspecial.trimmed();
-    const platform::Text names[]
-        = {text::regularitat, text::muntanya, text::metesVolants556, text::esprintsEspecials736, text::interVolta737};
-    return names[size_t(kind)].in(paper.language).trimmed();
 }
 
 std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper)

@@ -13,9 +13,6 @@ void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPa
 QStringList specialBlock(
     Report layout, const StandingsPaper& paper, Special kind, const QString& title, const RiderList& list);
 
-/// "Muntanya"; the last one bears the name that the race gives it.
-QString nameOf(Special kind, const StandingsPaper& paper);
-
 /// The list of categories that has a jersey of its own, and is printed among the special classifications: the first of
 /// the series' selection. Nothing while that jersey is off.
 std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper);

@@ -123,9 +123,9 @@ void takeEntry(TeamStanding& standing, const Team& team)
 /// them off itself.
 void penalise(TeamResult& result, const RaceRows& race, TeamTable table, const common::RegistreChallenge& settings)
 {
-    const bool isPenalised
+    const bool wasPenalisedThere
         = table == TeamTable::first && result.riders > 0 && results::penalisesTeams(race.record, race.kind);
-    if (race.record.penalitzacioEquips == 1 && !isPenalised && result.points == 0
+    if (race.record.penalitzacioEquips == 1 && !wasPenalisedThere && result.points == 0
         && result.riders < settings.minCorredorsEquip)
         result.points = -settings.penalMinim;
 }

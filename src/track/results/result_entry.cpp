@@ -194,6 +194,7 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
 void ResultEntry::goToBoxOf(QString& text, bool isTime)
 {
     const int notAskedForTime = std::exchange(notAskedForTime_, 0);
+    // He has not seen that the time was refused, and is at the box behind it.
     if (box_ == ResultPart::time && timeWasRefused_ && !corrects_ && !isTime) {
         goOn();
         if (text.isEmpty())
@@ -207,6 +208,7 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
     if (box_ == ResultPart::bib)
         areBibsInRow_ = isNextBib;
     settleDoubt(text);
+    // A time that was not asked for is that of the bib ahead of it.
     if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
         riderId_ = notAskedForTime;
         box_ = ResultPart::time;
