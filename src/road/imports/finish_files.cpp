@@ -58,10 +58,11 @@ std::optional<RaceTime> mylapsTime(const QString& text)
     return unlessZero(RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1)));
 }
 
-/// "1:02:03" or "01:02:03" is what an official has given: the time of the bunch already.
+/// "1:02:03" or "01:02:03" is what an official has given: the time of the bunch already. "1:02:034" has thousandths.
 std::optional<RaceTime> wholeSeconds(const QString& text)
 {
-    return text.size() <= 8 ? RaceTime::parse(text) : std::nullopt;
+    const bool endsInSeconds = text.size() - text.lastIndexOf(u':') == 3;
+    return endsInSeconds ? RaceTime::parse(text) : std::nullopt;
 }
 
 /// "01:02:03,456"

@@ -61,6 +61,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
         {"by its headings any other table too; whole seconds are those of the bunch already", finishesOfMylaps,
             "Puesto\tDorsal\tNombre\tTiempo\n1\t7\tPuig, Anna\t03:12:05\n2\t8\tX, Y\t3:12:06\n",
             {RaceType::linea, due(1)}, "7 03:12:05:000 -0, 8 03:12:06:000 -0"},
+        {"a colon may stand before the thousandths", finishesOfMylaps, "Dorsal,Temps\n1,1:02:034\n2,1:02:03:456\n",
+            circuit, "1 00:01:02:034 -0, 2 01:02:03:456 -0"},
         {"in sprints everybody keeps his thousandths", finishesOfMylaps, "Dorsal,Temps\n1,1:00:00.100\n2,1:00:01.250\n",
             {RaceType::sprintsPerTemps, due(0)}, "1 01:00:00:100 -0, 2 01:00:00:250 -0"},
         {"but nobody gets past whom he followed over the line", finishesOfMylaps,
