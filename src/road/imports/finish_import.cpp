@@ -48,10 +48,11 @@ Finishes chosenFrom(
 {
     Finishes finishes;
     std::map<int, int> lineOf; // of a bib
-    std::map<int, Finish> last; // of each number of laps behind
+    std::map<std::pair<int, int>, Finish> last; // of each race and number of laps behind
     for (const auto& rider : book.arrived())
         if (!entersAgain || std::ranges::find(taken, rider->dorsal, &TakenFinish::dorsal) == taken.end())
-            last[rider->voltes] = {racedata::timeOfText(rider->temps, rider->centesimes), rider->voltes};
+            last[{book.numberOf(rider->dorsal), rider->voltes}]
+                = {racedata::timeOfText(rider->temps, rider->centesimes), rider->voltes};
     const bool inOrder = !rules::startsApart.holdsFor(book.kind());
     for (const auto& [line, dorsal, finish] : taken) {
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
@@ -62,10 +63,11 @@ Finishes chosenFrom(
             report.leftOut.push_back({line.number, line.text, why});
             continue;
         }
-        if (const auto before = last.find(finish.laps);
+        const std::pair place(book.numberOf(dorsal), finish.laps);
+        if (const auto before = last.find(place);
             inOrder && before != last.end() && finish.time && finish.time < before->second.time)
             report.remarks.push_back({line.number, line.text, text::aquestTempsEsInferiorAAnterior});
-        last[finish.laps] = finish;
+        last[place] = finish;
         finishes.emplace_back(dorsal, finish);
     }
     std::ranges::sort(report.leftOut, {}, &riders::ImportNote::line);
@@ -110,9 +112,12 @@ ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, cons
 {
     bool again = false;
     ImportReport report = enterFinishes(book, taken, [&](int riders) { return again = entersAgain(riders); });
-    std::set<int> others;
+    std::set<int> bibs, races, others; // an event may have a file for each race
+    for (const TakenFinish& each : taken.finishes)
+        if (bibs.insert(each.dorsal).second && book.isInRace(each.dorsal))
+            races.insert(book.numberOf(each.dorsal));
     for (const auto& rider : book.arrived())
-        if (again && std::ranges::find(taken.finishes, rider->dorsal, &TakenFinish::dorsal) == taken.finishes.end())
+        if (again && !bibs.contains(rider->dorsal) && races.contains(book.numberOf(rider->dorsal)))
             others.insert(rider->dorsal);
     if (!others.empty())
         report.toCheck = text::arrivedBesidesTheFile.with(platform::listed(others));

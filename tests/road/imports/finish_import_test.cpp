@@ -164,6 +164,17 @@ TEST_F(FinishImportTest, WhoeverACorrectedFileNoLongerHasIsNamed)
     EXPECT_EQ(enterFinishFile(book, finishes("1 4"), [](int) { return false; }).toCheck, "");
 }
 
+TEST_F(FinishImportTest, EachRaceOfAnEventMayHaveAFileOfItsOwn)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    ArrivalBook book(race, 0);
+    enterFinishFile(book, finishes("1 4 7"), {});
+    EXPECT_TRUE(enterFinishFile(book, finishes("2 5 8"), {}).remarks.empty()) << "no time of the other race counts";
+    EXPECT_EQ(enterFinishFile(book, finishes("2 5"), [](int) { return true; }).toCheck,
+        text::arrivedBesidesTheFile.with("8"));
+}
+
 TEST_F(FinishImportTest, WhoCameTooLateIsReplacedWithTheOthersAndHeldAgainstTheNewLimit)
 {
     ArrivalBook book(race(4), 0);
