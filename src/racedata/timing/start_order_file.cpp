@@ -8,6 +8,8 @@
 #include "racedata/conditions.h"
 #include "racedata/texts.h"
 
+#include <QRegularExpression>
+
 #include <set>
 
 namespace racedata {
@@ -46,11 +48,13 @@ OrderLines OrderLines::read(const QString& path, OrderFile kind)
 
 OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
 {
+    static const QRegularExpression separators("[,;\t]");
     OrderLines file;
     const int place = placeOfKey(kind);
     for (int number = 1; const QString& line : lines) {
-        // Where a comma stands in numbers, spreadsheets part the values by semicolons.
-        const QChar separator = line.contains(u',') ? u',' : u';';
+        // The order is a whole number: what ends it parts the other values too. Names may hold commas.
+        const qsizetype end = line.indexOf(separators);
+        const QChar separator = end < 0 ? u',' : line[end];
         const auto value = [&](int from, int to) { return bare(line.section(separator, from, to)); };
         const auto order = platform::parseWhole(value(0, 0));
         const QString key = value(place, kind == OrderFile::teams ? -1 : place);

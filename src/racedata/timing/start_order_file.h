@@ -2,7 +2,7 @@
 #include "platform/tables/database.h"
 
 /// Files that bring an order from another race: a line for each rider or team, the order first, values parted by
-/// commas or semicolons.
+/// commas, semicolons or tabs.
 namespace racedata {
 
 enum class OrderFile {

@@ -137,7 +137,8 @@ TEST(OrderFile, IsReadLineByLine)
     EXPECT_EQ(riders.lines[1].order, 2);
     EXPECT_EQ(riders.leftOut, (std::vector{1, 3}));
 
-    EXPECT_EQ(OrderLines::of({"1,4,,Vallverd, C.C."}, OrderFile::teams).lines.at(0).key, "Vallverd, C.C.");
+    for (const char* line : {"1,4,,Vallverd, C.C.", "1;4;;Vallverd, C.C.", "1\t4\t\tVallverd, C.C."})
+        EXPECT_EQ(OrderLines::of({line}, OrderFile::teams).lines.at(0).key, "Vallverd, C.C.") << line;
     EXPECT_EQ(OrderLines::of({"1;4;40000001"}, OrderFile::classification).lines.at(0).key, "40000001");
 }
 
