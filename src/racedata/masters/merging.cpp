@@ -1,10 +1,13 @@
 #include "racedata/masters/merging.h"
 
 #include "platform/failure.h"
+#include "platform/text/listed.h"
 #include "racedata/copies.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/masters/licence_files.h"
+#include "racedata/texts.h"
 
 namespace racedata {
 
@@ -58,6 +61,7 @@ struct Plan {
     std::vector<std::pair<int, int>> updated; ///< ids, and the rows of the target that take their data
     QSet<int> numbered; ///< those of these ids whose identity number was not known there
     QSet<int> renumbered; ///< those who had another one there
+    std::vector<std::pair<int, int>> repeated; ///< ids of the same rider, who gets the data of the second one
 };
 
 Plan planOf(const Database& database, const Merge& merge)
@@ -70,9 +74,12 @@ Plan planOf(const Database& database, const Merge& merge)
     Plan plan;
     // New rows are counted on from the last one.
     int last = database.number("SELECT max(id) FROM " + quotedName(merge.target));
-    QHash<int, int> newRows;
+    QHash<int, int> newRows, lastOf;
     for (const KnownRider& holder : holders) {
         const int who = pairs.sameRider(holder.id);
+        if (merge.updates && lastOf.contains(who))
+            plan.repeated.emplace_back(lastOf[who], holder.id);
+        lastOf[who] = holder.id;
         QList<int> rows = pairs.allRowsOf(who);
         if (newRows.contains(who))
             rows = {newRows[who]};
@@ -142,6 +149,18 @@ bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan
     return true;
 }
 
+/// Only the official knows for which of his clubs somebody rides.
+QStringList remarkOnClubs(const Database& database, const Merge& merge, const Plan& plan)
+{
+    QStringList riders;
+    for (const auto& [former, last] : plan.repeated) {
+        const auto before = findRider(database, merge.source, former), now = findRider(database, merge.source, last);
+        if (!before->club.isEmpty() && !now->club.isEmpty() && !sameClub(before->club, now->club))
+            riders.append(common::shownName(*now) + " (" + now->club + u')');
+    }
+    return riders.isEmpty() ? QStringList() : QStringList(text::heldByTwoClubs.with(platform::listed(riders)));
+}
+
 }
 
 Merged fusionaMasters(const QString& masters, const Merge& merge, const platform::Reached& reached)
@@ -156,6 +175,7 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const platform
     if (!addRiders(transaction, merge, plan.added, count, merged)
         || !updateRiders(transaction, merge, plan, count, merged) || platform::isGivenUp(reached))
         return {};
+    merged.avisos = remarkOnClubs(database, merge, plan);
 
     const auto federation
         = std::ranges::find_if(federations, [&](const auto& each) { return each.table == merge.source; });

@@ -18,7 +18,7 @@ struct Merge {
 struct Merged {
     int added = 0;
     int updated = 0;
-    QStringList avisos = {}; ///< what could not be written beside the masters
+    QStringList avisos = {}; ///< who stands there with two clubs, and what could not be written beside the masters
 };
 
 /// All of it or nothing; only a merge that was stored gets its date and its line in the history. Nothing changes when

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
+#include "racedata/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -114,6 +115,23 @@ TEST_F(MastersTest, AHolderTakesTheIdentityNumberThatHisFederationHasChanged)
         readRows<Rider>(masters.database(), principalMaster, columnsNamed<Rider>({"DNI"}), "ORDER BY id"))
         numbers.append(holder.DNI);
     EXPECT_EQ(numbers.first(5), QStringList({"48000012R", "40009999X", "40000003", "40000004", "40000005"}));
+}
+
+TEST_F(MastersTest, WhoStandsInTheFederationsListWithTwoClubsIsNamed)
+{
+    std::vector<Rider> holders = test::someRiders(2);
+    holders.insert(holders.end(), {holders[0], holders[1]}); // a second licence
+    holders[3].club = "C.C. Nou";
+    Masters masters(installation());
+    masters.store([&](platform::Transaction& transaction) {
+        for (Rider& holder : holders)
+            afegeixCorredor(transaction, "MasterTORV", holder);
+    });
+    const QString named = common::shownName(holders[3]) + " (C.C. Nou)";
+    for (const char* who : {"new there", "known there"})
+        EXPECT_EQ(fusionaMasters(masters.path(), {"MasterTORV", principalMaster}).avisos,
+            QStringList(text::heldByTwoClubs.with(named)))
+            << who;
 }
 
 TEST_F(MastersTest, ARaceTakesItsRidersFromTheMasterOfItsKind)
