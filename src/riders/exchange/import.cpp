@@ -11,6 +11,8 @@
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
+#include <algorithm>
+
 namespace riders {
 
 using racedata::Rider;
@@ -70,7 +72,8 @@ void Import::remark(const ImportLine& line, const QString& what)
 
 void Import::countChange(const Rider& before, const Rider& now)
 {
-    report_.changed += racedata::sonDiferents(before, now);
+    report_.changed += std::ranges::any_of(
+        racedata::comparedColumns(), [&](const auto* column) { return racedata::differs(before, now, *column); });
 }
 
 Import::Refusal Import::add(Rider& rider)

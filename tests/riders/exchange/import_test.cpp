@@ -360,6 +360,8 @@ TEST_F(Exchange, WhoBringsACopyHearsHowManyRidersHadOtherData)
     EXPECT_EQ(shown("DNI LIKE '%X'"), "1; 1; 1");
     run("UPDATE master SET club='C.C. Nou' WHERE dorsal<3");
     EXPECT_EQ(takeText(imports::textCopy, copy).changed, 2);
+    run("UPDATE master SET dorsal=17 WHERE dorsal=1");
+    EXPECT_EQ(takeText(imports::textCopy, copy).changed, 1) << "the numbers may be pinned on already";
 }
 
 TEST_F(Exchange, ACopyFindsWhoHasNoNumbersAndKeepsWhatItCouldNotHold)
