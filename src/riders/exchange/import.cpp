@@ -22,7 +22,7 @@ namespace {
 bool isGarbled(const QString& text)
 {
     for (const char16_t *sign = QStringView(text).utf16(), *end = sign + text.size(); sign != end; ++sign)
-        if ((*sign < u' ' && *sign != u'\t') || *sign == QChar::ReplacementCharacter)
+        if (*sign < u' ' && *sign != u'\t')
             return true;
     return false;
 }
@@ -57,6 +57,8 @@ void Import::each(const std::function<Refusal(const ImportLine&)>& take, size_t 
         line_ = &line;
         if (isGarbled(line.text))
             report_.leftOut.push_back({line.number, {}, text::lineIsGarbled});
+        else if (line.text.contains(QChar::ReplacementCharacter))
+            report_.leftOut.push_back({line.number, line.text, text::lettersAreDamaged});
         else if (const Refusal why = take(line); !why.isEmpty())
             report_.leftOut.push_back({line.number, line.text, why});
         else

@@ -70,6 +70,15 @@ TEST_F(Exchange, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
     }
 }
 
+TEST_F(Exchange, WhoseLettersAreDamagedIsShownWithThem)
+{
+    const ImportReport report = takeText(imports::preRegisteredList, "MA\xC3\x91\xC3\x80\nROCA\xC9\n40000002\n");
+    EXPECT_EQ(report.taken, 1);
+    ASSERT_EQ(report.leftOut.size(), 2u);
+    EXPECT_EQ(report.leftOut[1].why, text::lettersAreDamaged);
+    EXPECT_TRUE(report.leftOut[1].text.startsWith("ROCA"));
+}
+
 TEST_F(Exchange, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories)
 {
     ImportTarget target{"master"};

@@ -88,7 +88,10 @@ void tellAbout(const ListDesk& desk, const LicenceFile& file, const std::functio
         return afterwards();
     ImportReport report{file.riders()};
     for (const auto& [number, line, isShort] : file.leftOut())
-        report.leftOut.push_back({number, line, isShort ? text::lineHasOtherForm : text::lineNamesNoHolder});
+        report.leftOut.push_back({number, line,
+            line.contains(QChar::ReplacementCharacter) ? text::lettersAreDamaged
+                : isShort                              ? text::lineHasOtherForm
+                                                       : text::lineNamesNoHolder});
     showImportReport(desk.window, desk.installation.folders(), text::updateMaster.with(desk.table().title()), report,
         {desk.window, afterwards});
 }
