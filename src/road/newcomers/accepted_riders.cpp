@@ -72,6 +72,8 @@ std::optional<Objection> AcceptedRiders::objectionToBib(int dorsal)
     }
     if (fault)
         return Objection{dorsal, isInRace ? aboutBib(dorsal, *fault) : whyAbsent(book_, dorsal), true};
+    if (!book_.isOfOneRace(dorsal))
+        return Objection{dorsal, QString("%1: %2").arg(dorsal).arg(text::chooseTheRaceFirst)};
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
     if (hasArrived

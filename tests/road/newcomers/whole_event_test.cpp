@@ -195,4 +195,17 @@ TEST_F(NewcomersOfAnEvent, WhoeverWasDeletedAndComesInLaterStandsBehindRidersWho
     EXPECT_EQ(list(), "1 2 5 8 11 7 4");
 }
 
+TEST_F(NewcomersOfAnEvent, ABibOfTwoRacesIsRefusedInTheListOfBothBeforeAnythingIsAsked)
+{
+    openEvent(9, 1);
+    sql("UPDATE master SET dorsal=1 WHERE dorsal=2");
+    start(1);
+    keys("1 01:00:00");
+    start(0);
+    entry_->press(EntryMode::withdrawn);
+    keys("1");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(entry_->refusals().dorsals(), std::vector{1});
+}
+
 }
