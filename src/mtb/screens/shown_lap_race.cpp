@@ -11,6 +11,8 @@
 #include "platform/files/record.h"
 #include "platform/text/numbers.h"
 #include "printing/print_language.h"
+#include "racedata/bibs/bib_rules.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <QFileInfo>
 
@@ -23,9 +25,9 @@ namespace {
 /// What the lists show and are ranked by.
 racedata::Columns<Rider> shownColumns(const common::RegistreCursa& record)
 {
-    auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "nom", "cognom1", "categoria", "club", "abrClub",
-        "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada", "voltes",
-        "nVoltes", "puntos", "Pllocs", "Sllocs", "noms", "difTemps"});
+    auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "copa", "nom", "cognom1", "categoria", "club",
+        "abrClub", "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada",
+        "voltes", "nVoltes", "puntos", "Pllocs", "Sllocs", "noms", "difTemps"});
     for (const auto& key : common::Ordering::parse(record.ordreGeneral).keys)
         if (const auto* column = racedata::findColumn<Rider>(key.column);
             column && !std::ranges::count(columns, column))
@@ -49,6 +51,16 @@ setup::CategorySelection racesOf(const ShownLapRace& race)
             races.push_back({text::raceOfSplitEvent.with(number),
                 racedata::categoriesCursa(race.record, race.setup.codiCombinacio(), number)});
     return races;
+}
+
+/// A relay team rides in the race of its first leg, whoever of it is on his lap.
+void followFirstLegs(std::vector<Rider>& riders, const ShownLapRace& race)
+{
+    racedata::EntryRules event{.kind = race.kind, .areRacesTimedTogether = race.setup.races < 2};
+    for (int number = 1; number <= race.setup.races; ++number)
+        event.races.push_back({.number = number,
+            .categories = racedata::categoriesCursa(race.record, race.setup.codiCombinacio(), number)});
+    racedata::takeFromFirstLeg(riders, event);
 }
 
 QString fileOfScreen(const common::Folders& folders)
@@ -111,8 +123,9 @@ ShownLapRace RaceReader::read() const
     race.categories = setup::dividedByRaces(selectionOf(folder_, race.record), racesOf(race));
     race.voltaVista = voltaVista_;
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
-    race.riders = racedata::readRows<Rider>(
-        database, tables::riders, shownColumns(race.record), " WHERE dorsal>0 AND retirat<>'R'");
+    race.riders = racedata::readRows<Rider>(database, tables::riders, shownColumns(race.record), " WHERE dorsal>0");
+    followFirstLegs(race.riders, race);
+    std::erase_if(race.riders, [](const Rider& rider) { return rider.retirat == racedata::Status::withdrawn; });
     const auto onTheirWay = std::ranges::stable_partition(race.riders, [](const Rider& r) { return r.arribada > 0; });
     std::ranges::copy_if(
         onTheirWay, std::back_inserter(race.expected), [&](const Rider& r) { return expected_.contains(r.id); });

@@ -174,6 +174,20 @@ TEST_F(ShownLapRaceTest, EachRaceOfAnEventHasPlacesPagesAndLeadersOfItsOwnAsOnTh
     EXPECT_EQ(places, QStringList({"1:2", "1:6", "2:1", "2:3"}));
 }
 
+TEST_F(ShownLapRaceTest, ARelayTeamStaysInTheRaceOfItsFirstLegWhoeverRides)
+{
+    start(6, twoGroups(2), common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3, copa=substr('abcabc',id,1), "
+        "categoria=CASE WHEN id IN (2,4) THEN 'SUB21' ELSE 'ELITE' END");
+    race_->catchUp();
+    for (const char* const leg : {"1@10:00", "| 1@20:00", "| 1@30:00"}) {
+        ride(leg);
+        listed();
+        show_.take(RaceReader(installation(), event_->folder()).news().value());
+        EXPECT_EQ(bibs(show_.cursa()), "1:1") << leg;
+    }
+}
+
 TEST_F(ShownLapRaceTest, WhereCategoriesAreRepeatedEachGroupHasPlacesOfItsOwn)
 {
     racedata::LapSetup setup = oneGroup(1);
