@@ -157,6 +157,16 @@ ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
     return rows;
 }
 
+ArrivalBook::Arrivals::Rows ArrivalBook::onTheRoad() const
+{
+    if (!rules::isRelay.holdsFor(kind().type))
+        return arrivals_.onTheRoad();
+    Arrivals::Rows rows; // a team of another race may have the same bib
+    for (const Arrivals& race : lists())
+        std::ranges::copy(race.onTheRoad(), std::back_inserter(rows));
+    return rows;
+}
+
 ArrivalBook::Arrivals::Row ArrivalBook::last() const
 {
     if (races_.empty())

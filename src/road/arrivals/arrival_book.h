@@ -36,6 +36,8 @@ public:
     Arrivals::Rows arrived() const;
     /// Who came in last of all: in a whole event the clock of all starts tells, as each race has numbers of its own.
     Arrivals::Row last() const;
+    /// Who is still to come in.
+    Arrivals::Rows onTheRoad() const;
     /// Nobody when he is not among the arrivals any more.
     Arrivals::Row arrivalOf(int id) const;
     /// The riders who race against the one with this bib.

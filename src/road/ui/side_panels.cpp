@@ -90,7 +90,7 @@ WaitingList::WaitingList()
 
 void WaitingList::display(const FinishEntry& entry)
 {
-    auto waiting = entry.book().arrivals().onTheRoad();
+    auto waiting = entry.book().onTheRoad();
     if (waiting != rows_.entries())
         rows_.show(std::move(waiting));
     // Once the picked rider has left the list, his mark would pass to the next one.

@@ -514,6 +514,15 @@ TEST_F(LapClassification, ARelayTeamRidesInTheRaceOfItsFirstLegThoughOthersHaveC
     race_->carregaCursa(2);
     EXPECT_EQ(listed({Kind::notPassed}), "2 3");
     EXPECT_EQ(race_->field().bibOfChip("T2"), 0);
+
+    race_->carregaCursa(1);
+    ride("1@10:00 2@10:10 | 1@20:00 2@20:10 | 1@30:00 2@30:10");
+    leaveConsole();
+    EXPECT_EQ(event_->record().classificats, 6) << "the other team with bib 2 is still to start";
+    QStringList waiting;
+    for (const auto& rider : road::ArrivalBook(event_, 0).onTheRoad())
+        waiting << QString::number(rider->dorsal);
+    EXPECT_EQ(waiting, QStringList({"2", "3"}));
 }
 
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
