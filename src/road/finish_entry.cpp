@@ -68,24 +68,43 @@ void FinishEntry::enter(FinishBox box, const QString& text, ShownTime shown)
 
 void FinishEntry::enterDorsal(const QString& text)
 {
-    const bool isTime = isTimeElsewhere(text), givesSeconds = list_.givesSeconds();
-    if (list_.corrects() && (newcomers_.isIdle() || givesSeconds)) {
+    if (list_.givesSeconds())
+        return callForSeconds(text);
+    if (list_.corrects() && newcomers_.isIdle()) {
         if (text.isEmpty())
             return;
-        if (!isTime) { // one time after the other may still be typed
-            const int dorsal = platform::parseWhole(text).value_or(0);
-            if (const int row = list_.rowOf(dorsal); row >= 0)
-                // Behind a refused bib it may be the seconds of that one, so the next number is asked about.
-                return newcomers_.isIdle() ? chooseByBib(row) : choose(row);
-            if (givesSeconds && !mayComeInNow(dorsal))
-                return newcomers_.refuseKey(text, {dorsal, aboutBib(dorsal, text::noEstaEntrat)});
+        if (const int row = list_.rowOf(platform::parseWhole(text).value_or(0)); row >= 0)
+            return chooseByBib(row);
+        if (!isTimeElsewhere(text)) // one time after the other may still be typed
             backToFinishes();
-        }
     }
     if (!list_.corrects())
         chosen_.reset(); // the boxes are for whoever comes in
     newcomers_.enterDorsal(text);
-    if (isTime && givesSeconds)
+}
+
+void FinishEntry::callForSeconds(const QString& text)
+{
+    if (text.isEmpty())
+        return;
+    const QString secondsBefore = std::exchange(notices_.secondsJustGiven, {});
+    const bool isTime = isTimeElsewhere(text), isBib = !isTime && !text.startsWith("00"); // "00010" lacks a figure
+    const int dorsal = isBib ? platform::parseWhole(text).value_or(0) : 0;
+    if (const int row = isBib ? list_.rowOf(dorsal) : -1; row >= 0)
+        // Behind a refused bib it may be the seconds of that one, so the next number is asked about.
+        return newcomers_.isIdle() ? chooseByBib(row) : choose(row);
+    if (isBib && mayComeInNow(dorsal)) {
+        backToFinishes();
+        return enterDorsal(text);
+    }
+    if (!secondsBefore.isEmpty())
+        notices_.refusals.add(0, secondsBefore);
+    if (isTime)
+        newcomers_.enterDorsal(text);
+    else
+        newcomers_.refuseKey(
+            text, {dorsal, isBib ? aboutBib(dorsal, text::noEstaEntrat) : text::tooLongForBib.with(text)});
+    if (!isBib)
         newcomers_.forgetKeys(); // no hundredths follow
 }
 

@@ -113,6 +113,8 @@ private:
 
     /// A pressed mode that corrects goes on with that rider; otherwise he comes in.
     void enterDorsal(const QString& text);
+    /// The same where riders get seconds.
+    void callForSeconds(const QString& text);
     /// A bib that is not in the list, and was typed where riders get seconds.
     bool mayComeInNow(int dorsal) const;
     void correct(Correction::Of what, const Row& rider);

@@ -50,6 +50,9 @@ KeyedCorrection::Outcome KeyedCorrection::enter(FinishBox box, const QString& te
 KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTime shown)
 {
     const bool isBonus = correction_.isOfBonus();
+    // Behind refused seconds the box is empty, and one Enter too many takes nothing away.
+    if (isBonus && shown == ShownTime::kept && text == boxes_.temps)
+        return {Next::list};
     const Key key = Key::readTime(text);
     const bool isNumber = key.kind == Key::Kind::number;
     if (isNumber && key.number() > 0)
@@ -83,6 +86,8 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 {
     const int dorsal = correction_.rider()->dorsal;
     const Outcome outcome = correct(RaceTime::ofSeconds(seconds));
+    if (!isCalledByBib_)
+        notices_.secondsJustGiven = text::secondsGiven.with(dorsal, seconds);
     // Nobody may have been asked, and so many are hardly ever given: a bib that was misread, perhaps.
     if (isCalledByBib_ || seconds >= 60)
         notices_.addRemark(text::secondsGiven.with(dorsal, seconds));
@@ -150,6 +155,8 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     correction_.store(understood);
     if (correction_.isOfBonus()) {
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
+        const RaceTime given = RaceTime::storedOrZero(correction_.proposedTime());
+        notices_.refusals.takeBack(text::secondsGiven.with(before->dorsal, int(given.seconds())));
     } else {
         notices_.refusals.settle(before->dorsal);
         notices_.settleContradiction(book_, before, nextWithHisTime);

@@ -228,6 +228,8 @@ TEST_F(KeyedCorrections, BehindABibOrSecondsThatWereRefusedPenaltiesReachTheirOw
         {"21 000010 4 000020", "20//10", {}},
         {"000005 21 000010 4 000020", "20//10", {"«000005»"}},
         {"21 00005 5 10 4 7", "07/10/", {text::secondsNotGiven.with(21)}},
+        {"21 000010 21 00005 - 4 7", "07//10", {text::secondsNotGiven.with(21)}},
+        {"00005 21 000010 4 7", "07//10", {"«00005»"}},
         {"20 000005 21 000010 4 7", "07//10", {"El dorsal 20 " + missing + " (000005)"}},
         {"20 5 5 10 21 7", "/10/07", {"El dorsal 20 " + missing}},
         {"99 000005 21 000010", "//10", {"El dorsal 99 " + missing + " (000005)"}},
@@ -248,6 +250,24 @@ TEST_F(KeyedCorrections, BehindABibOrSecondsThatWereRefusedPenaltiesReachTheirOw
         EXPECT_EQ(list().remove(u'F'), "4 5 21") << "seconds are nobody's time";
         for (const QString& each : refused)
             EXPECT_EQ(entry_->refusals().reasons().filter(each).size(), 1) << each.toStdString();
+    }
+}
+
+TEST_F(KeyedCorrections, SecondsThatMayHaveBeenAMisreadBibStayNamedUntilTheyArePutRight)
+{
+    for (const char* behind : {"000010", "00010", "99"}) {
+        SCOPED_TRACE(behind);
+        open(9);
+        keys("4 01:00:10 6 01:00:30");
+        press(6, EntryMode::penalty);
+        keys("35"); // nobody has this bib
+        keys(behind);
+        const QString given = text::secondsGiven.with(6, 35);
+        EXPECT_TRUE(entry_->refusals().reasons().contains(given));
+        keys("4 10");
+        EXPECT_TRUE(entry_->refusals().reasons().contains(given));
+        keys("6 0");
+        EXPECT_FALSE(entry_->refusals().reasons().contains(given));
     }
 }
 
