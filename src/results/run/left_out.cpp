@@ -12,10 +12,12 @@
 
 #include <map>
 #include <set>
+#include <span>
 
 /// The step that tells the operator who is missing from the lists, and why.
 namespace results {
 
+using common::RaceTime;
 using platform::listed;
 using racedata::Rider;
 
@@ -99,6 +101,39 @@ void remarkOnStartOffsets(Work& work)
         if (const auto others = racedata::withOtherOffset(arrived, racedata::CategoryStarts(races[race]));
             !others.empty())
             work.remarks.append(text::otherOffsetThanCategory.with(listed(std::set(others.begin(), others.end()))));
+}
+
+/// Where the first to arrive comes first, a time that was typed or imported wrongly moves nobody. But whoever has a
+/// better one than somebody ahead of him may lead the general of a tour with it. Which of the two is wrong nobody knows
+/// here.
+void remarkOnBetterTimesBehind(Work& work)
+{
+    const auto crossed = [](const Rider& rider) { return racedata::crossingOf(rider).value_or(RaceTime()).seconds(); };
+    const auto arrived
+        = [&](const Rider* rider) { return std::tuple(rider->voltes, rider->arribada, crossed(*rider)); };
+    for (const RaceAtWork& race : work.races) {
+        common::Ordering order = race.rules.order;
+        std::erase_if(order.keys, [](const auto& key) { return key.column == u"voltes"; });
+        if (!racedata::ranksByArrival(order))
+            continue;
+        std::vector<const Rider*> inOrder;
+        for (const Rider& rider : race.result.riders)
+            if (crossed(rider) > 0)
+                inOrder.push_back(&rider);
+        std::ranges::sort(inOrder, {}, arrived);
+        for (auto ahead = inOrder.begin(); ahead != inOrder.end();) {
+            const auto next = std::find_if(ahead + 1, inOrder.end(), [&](const Rider* rider) {
+                return rider->voltes != (*ahead)->voltes || crossed(*rider) >= crossed(**ahead);
+            });
+            QStringList better;
+            for (const Rider* rider : std::span(ahead + 1, next))
+                better.append(QString("%1 (%2)").arg(rider->dorsal).arg(rider->temps));
+            if (!better.isEmpty())
+                work.remarks.append(text::betterTimesBehind.with(
+                    (*ahead)->dorsal, (*ahead)->temps, listed(better), text::canviarTemps));
+            ahead = next;
+        }
+    }
 }
 
 /// "Cursa 2: " where the event has several.
@@ -220,6 +255,7 @@ void remarkOnRidersLeftOut(Work& work)
     }
     if (const std::set<int> untimed = bibsWithoutTime(work); !untimed.empty())
         work.remarks.append(text::arrivedWithoutTime.with(listed(untimed), text::canviarTemps));
+    remarkOnBetterTimesBehind(work);
     if (const std::set<int> missed = bibsWithoutTaking(work); !missed.empty())
         work.remarks.append(text::arrivedWithoutTaking.with(listed(missed), text::lapTiming));
     if (const std::set<int> repeated = repeatedBibs(work); !repeated.empty())

@@ -698,4 +698,62 @@ TEST_F(ListsTest, InAStageWithStartOffsetsTheFastestRiderWinsAndSetsTheTimeLimit
         QStringList({"1 b3", "2 b1 +5:00 min.", "3 b2 +6:00 min.", "4 b5 +1 Vt.", "5 b4 +10:00 min. F"}));
 }
 
+TEST_F(ListsTest, WhereTheFirstToArriveWinsABetterTimeThanSomebodyAheadIsTold)
+{
+    const struct {
+        const char* what;
+        std::function<void(Rider&)> change; // of riders who arrive a minute apart
+        QString told; // on the road, where the arrival decides
+    } cases[] = {
+        {"typed too early",
+            [](Rider& rider) {
+                if (rider.dorsal == 4 || rider.dorsal == 5)
+                    rider.temps = "03:01:07";
+            },
+            text::betterTimesBehind.with(3, "03:03:00", "4 (03:01:07), 5 (03:01:07)", text::canviarTemps)},
+        {"typed too late, and outside the limit with it",
+            [](Rider& rider) {
+                if (rider.dorsal == 4)
+                    rider.temps = "03:44:00";
+            },
+            text::betterTimesBehind.with(4, "03:44:00", "5 (03:05:00), 6 (03:06:00)", text::canviarTemps)},
+        {"a dead heat, a lapped rider, and one without a time",
+            [](Rider& rider) {
+                if (rider.dorsal == 3) {
+                    rider.arribada = 2;
+                    rider.temps = "03:02:00";
+                }
+                rider.voltes = rider.dorsal == 5 ? 1 : 0;
+                if (rider.dorsal >= 5)
+                    rider.temps = rider.dorsal == 5 ? "02:59:00" : "00:00:00";
+            },
+            {}},
+        {"a later start that was taken off",
+            [](Rider& rider) {
+                rider.difTemps = rider.dorsal == 5 ? "0:10:00" : "0:00:00";
+                if (rider.dorsal == 5) {
+                    rider.temps = "02:55:00";
+                    rider.tempsArribada = "03:05:00:000";
+                }
+            },
+            {}},
+    };
+    for (const auto& c : cases)
+        for (const bool isStage : {true, false}) {
+            SCOPED_TRACE(c.what);
+            const auto race = finishedRace(6);
+            if (isStage)
+                race->changeRecord([](common::RegistreCursa& record) {
+                    record.tipusCompeticio = "VOLTES";
+                    record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;";
+                });
+            setup::desaForaControl(*race, 10);
+            changeRiders(*race, c.change);
+            ClassificationRun run(*race);
+            race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+            const QStringList told = run.remarks().filter("millor temps");
+            EXPECT_EQ(told.join('\n'), isStage ? c.told : QString());
+        }
+}
+
 }
