@@ -59,7 +59,7 @@ private:
     void take(const std::shared_ptr<EventResults>& results, int number);
     /// With the number of a race only what its lists show counts.
     bool haveChanged(int race = 0) const;
-    /// Said in the band until the race has been classified again.
+    /// Said until the race has been classified again.
     void markAsOld(bool old);
     enum class Races { shown, all };
     /// Old results leave the house, on paper or otherwise, only when the operator wants them so.

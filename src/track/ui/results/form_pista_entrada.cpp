@@ -51,6 +51,7 @@ FormPistaEntrada::FormPistaEntrada(
     resize(1340, 720);
     attempt([this] { showEventAfter(View::entry, [this] { book_.chooseEvent(meeting_.provaActual()); }); });
     keepSaying([this] { return showsEvent() ? entry_.refusals().join("  ·  ") : QString(); });
+    keepSaying([this] { return isGeneralOld_ ? QString(text::resultsAreOld) : QString(); });
 }
 
 // ---- What is seen
@@ -176,16 +177,14 @@ void FormPistaEntrada::checkGeneral()
     if (showsEvent() || isGeneralOld_)
         return;
     const Group* group = modeVista_ == View::group ? &book_.group() : nullptr;
-    if (general_->isOutdatedBy(generalAsItStands(Meeting(meeting_.sharedRace()), group, book_.scorers()))) {
+    if (general_->isOutdatedBy(generalAsItStands(Meeting(meeting_.sharedRace()), group, book_.scorers())))
         markAsOld(true);
-        say(text::resultsAreOld);
-    }
 }
 
 void FormPistaEntrada::markAsOld(bool old)
 {
     isGeneralOld_ = old;
-    setBandNote(old ? QString(text::resultsAreOld).replace(". ", ".\n") : QString());
+    renewMessage();
 }
 
 bool FormPistaEntrada::mayGoOut()

@@ -56,7 +56,7 @@ private:
     void takeView();
     /// Whether somebody has changed since what the general is made from.
     void checkGeneral();
-    /// Said in the band until the general is worked out again.
+    /// Said until the general is worked out again.
     void markAsOld(bool old);
     /// An old general goes on paper only when the operator wants it so.
     bool mayGoOut();

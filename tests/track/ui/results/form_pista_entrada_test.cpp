@@ -13,7 +13,10 @@
 
 namespace track {
 
-using ResultsOfAMeeting = MeetingWindows;
+class ResultsOfAMeeting : public MeetingWindows {
+protected:
+    static bool isToldOld(const FormPistaEntrada& window) { return window.said().contains(text::resultsAreOld); }
+};
 
 TEST_F(ResultsOfAMeeting, ABibTypedUnderAQuestionIsTheNextFinisher)
 {
@@ -179,17 +182,15 @@ TEST_F(ResultsOfAMeeting, AGeneralThatLacksTheLastChangesGoesOutOnlyWhenTheOpera
     const auto otherStores = [&](const char* statement) {
         other.store({}, [&](platform::Transaction& transaction) { transaction.run(statement); });
         race_->lookForForeignChanges();
-        return !control<QLabel>(window, "bandNote").text().isEmpty();
+        window.say({}); // it stays whatever is said meanwhile
+        return isToldOld(window);
     };
     for (const char* group : {"Option3(0)", "Option3(1)"}) {
         SCOPED_TRACE(group);
         click(window, "Command5(3)");
         control<QAbstractButton>(test::opened("Frame6"), group).setChecked(true);
         click(test::opened("Frame6"), "Command16");
-        test::waitUntil([&] {
-            return control<platform::Grid>(window, "DataGrid2").isVisible()
-                && control<QLabel>(window, "bandNote").text().isEmpty();
-        });
+        test::waitUntil([&] { return control<platform::Grid>(window, "DataGrid2").isVisible() && !isToldOld(window); });
         EXPECT_FALSE(otherStores("UPDATE master SET puntsFondo=7,clasificacio=9,eMail='a@b.cat'"))
             << "somebody looks at another general";
         EXPECT_TRUE(otherStores("UPDATE Scratch_1 SET arribada=10-arribada"));
@@ -206,12 +207,10 @@ TEST_F(ResultsOfAMeeting, AnEventThatAnotherComputerHasAddedCountsInTheGeneralAn
     finish("Scratch_1", {1, 2, 3});
     FormPistaEntrada window(race_, {});
     test::show(window);
-    const auto& note = control<QLabel>(window, "bandNote");
     const auto count = [&] {
         click(window, "Command5(3)");
         click(test::opened("Frame6"), "Command16");
-        test::waitUntil(
-            [&] { return control<platform::Grid>(window, "DataGrid2").isVisible() && note.text().isEmpty(); });
+        test::waitUntil([&] { return control<platform::Grid>(window, "DataGrid2").isVisible() && !isToldOld(window); });
         return stored("dorsal,puntsTotals", "master ORDER BY puntsTotals DESC LIMIT 1");
     };
     EXPECT_EQ(count(), "1 10");
@@ -221,7 +220,7 @@ TEST_F(ResultsOfAMeeting, AnEventThatAnotherComputerHasAddedCountsInTheGeneralAn
     other.store(
         {}, [](platform::Transaction& transaction) { transaction.run("UPDATE Scratch_2 SET retirat='',arribada=1"); });
     race_->lookForForeignChanges();
-    EXPECT_FALSE(note.text().isEmpty());
+    EXPECT_TRUE(isToldOld(window));
     EXPECT_EQ(count(), "3 13");
 
     click(window, "Command5(2)");
