@@ -8,6 +8,7 @@
 
 namespace printing {
 
+using common::Title;
 using Style = PrintedLine::Style;
 
 namespace {
@@ -127,11 +128,13 @@ public:
             begin(linesOfPage_ + 1);
     }
 
-    /// The first of these lines; the others will follow on its page. A new page begins with name and titles of the
-    /// table that goes on there.
+    /// The first of these lines; the others will follow on its page, if one can hold them all. A new page begins with
+    /// name and titles of the table that goes on there.
     void add(std::span<const TypedLine> lines, std::span<const TypedLine> titles)
     {
-        if (!hasRoomFor(lines)) {
+        const bool fitOnAPage = int(titles.size() + lines.size()) <= linesOfPage_
+            && heightOfAll(titles) + heightOfAll(lines) <= room_.height();
+        if (!hasRoomFor(fitOnAPage ? lines : lines.first(1))) {
             begin(linesOfPage_ + 1);
             for (const TypedLine& title : titles)
                 put(title);
@@ -150,12 +153,17 @@ public:
 private:
     double sizeOf(Style style) const { return style == Style::heading ? nextHeadingSize_ : measure_.size; }
 
-    bool hasRoomFor(std::span<const TypedLine> lines) const
+    double heightOfAll(std::span<const TypedLine> lines) const
     {
-        double height = taken_;
+        double height = 0;
         for (const TypedLine& line : lines)
             height += heightOf(line.style, sizeOf(line.style)).least;
-        return int(lines.size()) <= linesLeft_ && height <= room_.height();
+        return height;
+    }
+
+    bool hasRoomFor(std::span<const TypedLine> lines) const
+    {
+        return int(lines.size()) <= linesLeft_ && taken_ + heightOfAll(lines) <= room_.height();
     }
 
     void put(const TypedLine& line)
@@ -220,6 +228,18 @@ std::vector<TypedLine> nameAndTitles(const std::vector<TypedLine>& lines, const 
     return repeated;
 }
 
+/// Rules part some tables, as the groups of a start order: behind the next one. The line itself where it begins no
+/// part.
+size_t endOfPart(const std::vector<TypedLine>& lines, size_t line, const Table& table)
+{
+    const auto isRule = [](const TypedLine& each) { return each.style == Style::rule && spansThePage(each.text); };
+    if (line <= table.rows || !isRule(lines[line - 1]))
+        return line;
+    const auto end = lines.begin() + ptrdiff_t(table.end);
+    const auto rule = std::find_if(lines.begin() + ptrdiff_t(line), end, isRule);
+    return size_t(rule - lines.begin()) + (rule == end ? 0 : 1);
+}
+
 /// Blank lines that only a new page follows.
 bool endsPage(const std::vector<TypedLine>& lines, size_t line)
 {
@@ -237,6 +257,9 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
     const std::vector<TypedLine> lines = foldedLines(wanted, measure.charactersInLine());
     const auto between = [&](size_t first, size_t end) { return std::span(lines).subspan(first, end - first); };
     const std::vector<Table> tables = tablesOf(lines);
+    // Incidents, commissaires and signature end the official report.
+    QStringList closing = {listing.subject.titles[Title::incidents], listing.subject.titles[Title::commissaires]};
+    closing.removeAll(QString());
     auto table = tables.begin();
     std::vector<TypedLine> repeated;
     Pages pages(listing, settings, measure);
@@ -252,12 +275,16 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
             const size_t firstRows = table->rows + rowsBelowTitles; // of three, the last would take one of them along
             pages.keepTogether(between(line, firstRows + 1 < table->end ? firstRows : table->closed));
         }
+        if (closing.contains(lines[line].text.trimmed()))
+            pages.keepTogether(between(line, lines.size()));
         // Neither the last row of a table nor the count below it ever stands alone.
         const bool isLastButOne = inRows && line > table->rows && line + 2 == table->end;
+        const size_t together
+            = std::max(isLastButOne ? table->closed : line + 1, inRows ? endOfPart(lines, line, *table) : 0);
         if (lines[line].breaksPage)
             pages.breakPage();
         else if (!endsPage(lines, line)) // they would begin a page of their own
-            pages.add(between(line, isLastButOne ? table->closed : line + 1), repeated);
+            pages.add(between(line, together), repeated);
     }
     return pages.take();
 }

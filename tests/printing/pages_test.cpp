@@ -185,6 +185,46 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsNameAndTitles)
     }
 }
 
+TEST(Pages, RowsBetweenTwoRulesStayTogetherUnlessTheyFillMoreThanAPage)
+{
+    const QString rule = " -------------";
+    const struct {
+        int size; // of each group
+        std::vector<size_t> counts;
+    } cases[] = {{4, {27, 32, 9}}, {5, {26, 32, 8}}, {40, {31, 32, 25}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.size);
+        QStringList lines = {" Ord Dor", rule};
+        for (int rider = 1; rider <= std::max(50, 2 * c.size); ++rider) {
+            lines.append(QString::number(rider));
+            if (rider % c.size == 0)
+                lines.append(rule);
+        }
+        EXPECT_EQ(linesOn(pagesOf(listing(lines), smallType(30))), c.counts);
+    }
+}
+
+TEST(Pages, WhoSignsTheOfficialReportDoesSoBelowTheCommissaires)
+{
+    QStringList words;
+    words.resize(int(common::Title::incidents));
+    words[int(common::Title::commissaires) - 1] = "2Comissaris";
+    words[int(common::Title::incidents) - 1] = "2Incidències";
+    const QStringList commissaires = {" Comissaris", "", " Sr. Roca", "", "", " El president"};
+    const struct {
+        int riders;
+        int incidents;
+        std::vector<size_t> counts;
+    } cases[] = {{10, 3, {22}}, {25, 3, {26, 11}}, {10, 26, {11, 28, 6}}};
+    for (const auto& c : cases)
+        EXPECT_EQ(linesOn(pagesOf(listing(numbered(c.riders) + QStringList{"", " Incidències", ""}
+                                          + QStringList(c.incidents, " Caiguda") + commissaires,
+                                      titles(words)),
+                      smallType(30))),
+            c.counts)
+            << c.riders << ' ' << c.incidents;
+}
+
 TEST(Pages, TheFirstRowsOfASquaredSheetAreNoTitles)
 {
     const QString rule = " -----------";
