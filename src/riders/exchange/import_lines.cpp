@@ -75,9 +75,12 @@ QStringList ImportReport::details() const
 {
     constexpr int shown = 60;
     QStringList lines;
-    for (const auto* notes : {&leftOut, &remarks})
-        for (const ImportNote& note : *notes)
-            lines.append(text::importLine.with(note.line, note.why.simplified(), note.text.left(shown).simplified()));
+    const auto add = [&](const platform::Text& line, const std::vector<ImportNote>& notes) {
+        for (const ImportNote& note : notes)
+            lines.append(line.with(note.line, note.why.simplified(), note.text.left(shown).simplified()));
+    };
+    add(text::importLineLeftOut, leftOut);
+    add(text::importLineTaken, remarks);
     return lines;
 }
 

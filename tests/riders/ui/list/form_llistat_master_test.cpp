@@ -1119,7 +1119,7 @@ TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
     EXPECT_TRUE(window_->said().startsWith(text::licencesLoaded.with(1, 1))); // in December it says more
     QWidget& report = test::opened("Frame3");
     EXPECT_EQ(test::control<QListWidget>(report, "List6").item(0)->text(),
-        text::importLine.with(2, text::lineHasOtherForm.trimmed(), "half a li"));
+        text::importLineLeftOut.with(2, text::lineHasOtherForm.trimmed(), "half a li"));
     test::click(report, "Command9");
     test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame3"); });
 }

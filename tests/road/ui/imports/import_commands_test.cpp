@@ -1,6 +1,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "riders/texts.h"
+#include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"
@@ -15,15 +16,19 @@ TEST_F(FinishImports, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
 {
     open(9);
     const QString file = race_->file("finish.csv");
-    platform::writeLines(file, {"4;01:00:00;000;0", "77;01:00:01;000;0", "2;01:00:02;000;0"});
+    platform::writeLines(file, {"4;01:00:00;000;0", "77;01:00:01;000;0", "2;00:59:58;000;0"});
     test::Clerk clerk;
     clerk.answers(text::finishesByBibExplained, Answer::ok);
     clerk.chooses(text::fileToImport, platform::realPath(file));
     menu("finishesByBib");
-    EXPECT_EQ(stored(), "4 00:00, 2 00:02");
+    EXPECT_EQ(stored(), "4 00:00, 2 59:58");
     EXPECT_TRUE(window_->said().contains(text::nextHaveTheTimeOfTheLast)) << window_->said().toStdString();
     QWidget& report = test::opened("Frame3");
-    EXPECT_TRUE(test::control<QListWidget>(report, "List6").item(0)->text().contains("77"));
+    const auto& lines = test::control<QListWidget>(report, "List6");
+    EXPECT_EQ(
+        lines.item(0)->text(), text::importLineLeftOut.with(2, aboutBib(77, text::noEstaInscrit), "77;01:00:01;000;0"));
+    EXPECT_EQ(lines.item(1)->text(),
+        text::importLineTaken.with(3, text::aquestTempsEsInferiorAAnterior.trimmed(), "2;00:59:58;000;0"));
     report.close();
 
     menu("Command2(0)");
@@ -34,7 +39,7 @@ TEST_F(FinishImports, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     test::typeOn("99999999999\n1\n99999\n");
     EXPECT_EQ(test::control<platform::Grid>(list, "List2").model()->rowCount(), 2);
     test::click(list, "Command18(1)");
-    EXPECT_EQ(stored(), "4 00:00, 2 00:02, 3 99:99, 6 99:99");
+    EXPECT_EQ(stored(), "4 00:00, 2 59:58, 3 99:99, 6 99:99");
 }
 
 TEST_F(FinishImports, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)
