@@ -75,7 +75,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
             else
                 applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
         }
-        if (pairs.size() >= pairs_.size()) // one that has become shorter is still being written
+        if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written
             giveFormer(starts, dorsals);
         return recalculaTemps(trial, starts.changed);
     });

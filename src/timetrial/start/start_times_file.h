@@ -24,6 +24,7 @@ public:
     };
     /// Nothing when the file has the same pairs as the last time.
     std::optional<Applied> apply(Trial& trial);
+    bool hasGivenStarts() const { return !given_.empty(); }
 
     struct Pair {
         int dorsal;
@@ -44,7 +45,7 @@ private:
     };
 
     QString path_;
-    std::vector<Pair> pairs_;
+    std::optional<std::vector<Pair>> pairs_; ///< when it was read last
     std::map<int, Given> given_; ///< by bib
 };
 

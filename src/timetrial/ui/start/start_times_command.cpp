@@ -43,10 +43,13 @@ platform::Command startTimesCommand(Desk& desk)
             return;
         StartTimesFile chosen(*path);
         follow(desk, chosen);
-        file->emplace(std::move(chosen));
-        desk.window.every(100s, [&desk, file] { follow(desk, **file); });
+        if (!*file)
+            desk.window.every(100s, [&desk, file] { follow(desk, **file); });
+        *file = std::move(chosen);
     };
-    return platform::Command("Command47", text::startTimesFromFile, choose).when([file] { return !file->has_value(); });
+    return platform::Command("Command47", text::startTimesFromFile, choose).when([file] {
+        return !*file || !(*file)->hasGivenStarts();
+    });
 }
 
 }

@@ -3,7 +3,8 @@
 
 namespace timetrial {
 
-/// Start times from a file that is chosen once and followed from then on, until the window closes.
+/// Start times from a file that is chosen and followed from then on, until the window closes. Another one can be chosen
+/// as long as nobody has a start from it.
 platform::Command startTimesCommand(Desk& desk);
 
 }

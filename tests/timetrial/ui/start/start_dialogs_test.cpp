@@ -1,4 +1,6 @@
 #include "common/texts.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/desk/busy_official.h"
 #include "support/other_computer.h"
 #include "timetrial/start/list_edits.h"
@@ -201,6 +203,20 @@ TEST_F(StartsOfATrial, StartsThatWereTypedAreDroppedOnlyWhenTheOfficialAgrees)
     type(test::opened("Frame9"), "Text6(1)", "1130");
     finishWith(test::opened("Frame9"), "Command17");
     EXPECT_EQ(DadesCRI::read(*trial_).horaPrimeraSortida, at("11:30:00"));
+}
+
+TEST_F(StartsOfATrial, BehindAWrongFileOfStartTimesTheRightOneCanBeChosen)
+{
+    showDrawn(2);
+    const auto choose = [&](const QString& name, const QString& line) {
+        platform::writeLines(race_->file(name), {line});
+        clerk_.chooses(text::startTimesQuestion, platform::realPath(race_->file(name)));
+        command("Command47");
+        return window_->said();
+    };
+    EXPECT_EQ(choose("other.txt", "Dorsal,Temps"), text::startTimesLeftOut.with("Dorsal"));
+    EXPECT_EQ(choose("starts.txt", "2,00:00:31:000"), text::startTimesTaken.with(1));
+    EXPECT_ANY_THROW(command("Command47")) << "this one is followed";
 }
 
 }
