@@ -96,22 +96,25 @@ RaceTime zeroHour(const Trial& trial, const DadesCRI& data)
 }
 
 /// On paper neither the few seconds of a finger count, nor the minutes between this computer and a chronometer that
-/// reads the hour.
-RaceTime zeroHourOnPaper(const Trial& trial, const DadesCRI& data)
+/// reads the hour. Nothing where no hour was planned, and no clock tells it.
+std::optional<RaceTime> zeroHourOnPaper(const Trial& trial, const DadesCRI& data)
 {
+    if (!data.horaPrimeraSortida && (data.sortidaHoraRavod || !clockStartOfToday(trial)))
+        return {};
     const RaceTime smallest = RaceTime::ofSeconds(data.sortidaHoraRavod ? 5 * 60 : 5);
     const RaceTime zero = zeroHour(trial, data), planned = plannedZero(data);
     return (zero - planned).magnitude() > smallest ? zero : planned;
 }
 
-QString startLine(const Trial& trial, const Starter& starter, RaceTime zeroHour)
+QString startLine(const Trial& trial, const Starter& starter, std::optional<RaceTime> zeroHour)
 {
     if (trial.track())
         return "    ___:___:___-____" + whoIs(trial, starter);
+    const auto column
+        = [](std::optional<RaceTime> time) { return (time ? "  " + time->text() : QString()).leftJustified(10); };
     const auto start = starter.start(trial.serieActual());
-    if (!start)
-        return QString(10, u' ') + whoIs(trial, starter) + QString(10, u' ');
-    return "  " + (zeroHour + *start).text() + whoIs(trial, starter) + "  " + start->text();
+    const auto hour = start && zeroHour ? std::optional(*zeroHour + *start) : std::nullopt;
+    return column(hour) + whoIs(trial, starter) + column(start);
 }
 
 QString arrivalLine(const Trial& trial, const Starter& starter)
@@ -163,7 +166,7 @@ QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& ti
         lines = {u' ' + title, "", u' ' + trial.race().record().titolCursa, "", titleLine(heading, titles), rule};
     }
 
-    const RaceTime zero = zeroHourOnPaper(trial, DadesCRI::read(trial));
+    const auto zero = zeroHourOnPaper(trial, DadesCRI::read(trial));
     const racedata::StartGroups groups = sheet == Sheet::notClassified ? racedata::StartGroups() : startGroups(trial);
     // Of a group somebody may have got another start, alone.
     const auto nextLeavesApart = [&, serie = trial.serieActual()](size_t place) {

@@ -246,8 +246,16 @@ TEST_F(TrialReports, TheStartSheetFollowsAClockThatWasSetGoingLater)
     hour_.setHour(QTime(8, 30));
     EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << "it runs since yesterday";
     hour_.setHour(QTime(12, 0));
+    const QString day = race_->record().dataCursa;
     race_->changeRecord([&](common::RegistreCursa& record) { record.dataCursa = "01/01/35"; });
     EXPECT_TRUE(firstLine().contains("  10:00:00  ")) << "on another day it is only tried";
+
+    DadesCRI data = DadesCRI::read(*trial_);
+    data.horaPrimeraSortida.reset();
+    desaDadesCRI(*trial_, data);
+    EXPECT_EQ(firstLine().mid(5, 10).trimmed(), "") << "no hour was planned";
+    race_->changeRecord([&](common::RegistreCursa& record) { record.dataCursa = day; });
+    EXPECT_TRUE(firstLine().contains("  10:10:00  ")) << "but the clock tells it";
 }
 
 TEST_F(TrialReports, OfTheTrack)
