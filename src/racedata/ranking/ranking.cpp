@@ -40,12 +40,14 @@ std::optional<RaceTime> TotalRules::total(RaceTime time, int lapsLost, RaceTime 
 {
     if (laps > 0 && lapsLost >= laps)
         return {};
+    // Seconds won at sprints make up for gaps on the road. When somebody wins a lap all others are a lap behind, and
+    // their gaps are stretched: so are those seconds.
+    if (rules::sprintsTakeSecondsOff.holdsFor(kind.type))
+        time = time - RaceTime::ofSeconds(points);
     if (laps > 0 && lapsLost > 0)
         time = time.scaled(laps, laps - lapsLost);
     if (withBonuses)
         time += added;
-    if (rules::sprintsTakeSecondsOff.holdsFor(kind.type))
-        time = time - RaceTime::ofSeconds(points);
     return std::max(time, RaceTime());
 }
 

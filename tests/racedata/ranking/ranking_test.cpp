@@ -114,6 +114,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
         {"all laps behind", road, true, 2, 3, 3, "02:00:00", "", "", 0, "99:99:99"},
         {"no time", road, true, 0, 1, 0, "99:99:99", "00:00:10", "", 0, "99:99:99"},
         {"points are seconds", seconds, true, 0, 1, 0, "01:00:00", "", "", 12, "00:59:48"},
+        {"and come off the time that was ridden", seconds, true, 0, 10, 1, "01:30:00", "", "", 18, "01:39:40"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
