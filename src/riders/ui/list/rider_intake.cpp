@@ -218,24 +218,26 @@ bool RiderIntake::isRead(const QString& message)
 
 void RiderIntake::askForBib(const EntryStep& step, bool wasTyped)
 {
-    if (!step.takenBib)
-        return giveBib(step.rider, wasTyped ? takeBibBehind() : QString());
+    if (!step.takenBib) {
+        const QString behind = wasTyped ? takeBibBehind() : QString();
+        return giveBib(step.rider, behind, wasTyped && behind.isEmpty() && !waiting_.isEmpty());
+    }
     refusedBibs_[step.rider] = QString::number(step.takenBib);
     // Nobody expects the question: a bib that is typed on would be that of the next rider.
     if (isRead(step.whoHasBib))
         giveBib(step.rider);
 }
 
-void RiderIntake::giveBib(int id, QString behind)
+void RiderIntake::giveBib(int id, QString behind, bool takesProposed)
 {
     QString proposed; // at first
     QString refused; // what was typed before, once he is asked again
-    bool takesProposed = false, isCancelled = false;
+    bool isCancelled = false;
     const QString remark = riders::askForBib(desk_, id, Leg::firstFree, [&](const platform::TextQuestion& question) {
-        if (takesProposed)
-            return question.preset; // another table has taken the first one meanwhile
-        if (refused.isEmpty())
+        if (proposed.isEmpty())
             proposed = question.preset;
+        if (takesProposed)
+            return question.preset; // another table may have taken the first one meanwhile
         const QString typed = behind.isEmpty() ? desk_.askFor(question) : std::exchange(behind, {});
         isCancelled = typed.isEmpty();
         if (!isCancelled && !isNoBib(typed)) {

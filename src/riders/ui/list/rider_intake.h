@@ -50,7 +50,8 @@ private:
     void askForBib(const EntryStep& step, bool wasTyped);
     /// `behind` was typed behind him, before anybody was asked. What is longer than a bib can be is the next rider,
     /// typed on without looking. He and "Cancel" leave this one the bib that is proposed, or none if one was refused.
-    void giveBib(int id, QString behind = {});
+    /// Nobody is asked where the next rider waits already: this one `takesProposed`.
+    void giveBib(int id, QString behind = {}, bool takesProposed = false);
     /// False when somebody is typed under the message: it closes, and he is the next rider.
     bool isRead(const QString& message);
     /// Those of `refusedBibs_` who still have none.

@@ -250,6 +250,18 @@ TEST_F(RiderListWindowTest, WhoIsScannedWhileSomethingElseIsInFrontIsEnteredAllT
     test::waitUntil([&] { return ridersOf(*race_)[1].preinscrito == "X"; });
 }
 
+TEST_F(RiderListWindowTest, OfThoseWhoWaitOnlyTheLastIsAskedForHisBib)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "TexteEntrada", "99999999X\n");
+    QWidget& form = test::opened("FormEntradaDades");
+    test::type(form, "Texto(0)", "10000006\n10000007\n");
+    clerk.enters(text::canviarElDorsalAlCorredor, "34");
+    test::click(form, "botoNoValidar");
+    test::waitUntil([&] { return bibs() == "1 2 3 4 5 6 34"; });
+}
+
 TEST_F(RiderListWindowTest, ABibThatWaitsBehindALicenceBelongsToIt)
 {
     test::Clerk clerk;
