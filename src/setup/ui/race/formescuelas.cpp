@@ -65,7 +65,13 @@ Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply
         displayRow(place);
     showRows();
     begin(event);
-    on(count_, &QComboBox::currentTextChanged, this, [this] { showRows(); });
+    keepSaying([this] { return entered().racesWithoutType(); });
+    for (const Row& row : rows_)
+        row.type->changed = [this] { renewMessage(); };
+    on(count_, &QComboBox::currentTextChanged, this, [this] {
+        showRows();
+        renewMessage();
+    });
     addButton("Command1", text::continuar, Role::main, [this] { store(); });
 }
 
