@@ -17,6 +17,7 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "road/entry_prompts.h"
 #include "road/kind_rules.h"
+#include "road/notices/tied_bonuses.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
@@ -74,6 +75,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
           }).ticked([this] { return printsDiplomas_; }).withTip(text::permetImprimirDiplomaClassificatsFent)}
 {
     start(this->race().cursaTriada);
+    knownTies_ = remarkOnTiedBonuses(this->race());
     if (handed.refusals)
         entry_->goOnWith(*handed.refusals);
     if (!rules::withoutScreens.holdsFor(this->race().kind()))
@@ -337,7 +339,12 @@ bool FormEntrada::mayClose()
         handOver({.dorsal = entry_->notRegistered(), .refusals = entry_->refusals()});
         question = &text::leaveUncounted;
         entry_->book().close();
-        return true;
+        const QString ties = remarkOnTiedBonuses(race());
+        if (ties.isEmpty() || ties == std::exchange(knownTies_, ties))
+            return true;
+        say(ties);
+        soundRefusal();
+        return false;
     } catch (const platform::Failure& failure) {
         // Another computer may have deleted or replaced the race, and the arrivals with it. Where the folder around it
         // is away too, only the drive is.

@@ -77,6 +77,7 @@ private:
     QStringList typedUnderQuestion_;
     bool isUnseen_ = false; ///< while that is entered
     bool printsDiplomas_ = false;
+    QString knownTies_; ///< whose bonuses differ: told already, or left so before
 
     EntryPanel* keys_;
     ArrivalGrid* grid_;

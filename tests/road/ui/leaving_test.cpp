@@ -8,6 +8,7 @@
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"
 #include "support/killed.h"
+#include "support/series/season.h"
 
 namespace road {
 
@@ -89,6 +90,43 @@ TEST_F(LeavingTheFinish, WhoeverWaitsForHisTimeOrForEnterIsNamedBeforeHisRaceOrT
         window_->close();
         EXPECT_FALSE(window_->isVisible());
     }
+}
+
+TEST_F(LeavingTheFinish, WhoeverIsTiedButHasAnotherBonusIsNamedOnceUntilTheyAreEqual)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    tour.set([](common::RegistreChallenge& series) { series.bonifArribada = "1006"; });
+    const auto notYet = [](int bib) { return test::unplaced(bib, racedata::Status::notArrived); };
+    tour.addRace({notYet(1), notYet(2), notYet(3), notYet(4)});
+    race_ = tour.race(1);
+    const auto expectLeft = [this](const QString& named) {
+        window_->close();
+        EXPECT_EQ(window_->isVisible(), !named.isEmpty()) << window_->said().toStdString();
+        EXPECT_TRUE(window_->said().contains(named)) << window_->said().toStdString();
+    };
+    const auto giveBonus = [this](const char* seconds) {
+        test::click(*window_, "Toolbar1(11)");
+        clickArrival(1);
+        keys(seconds);
+        test::click(*window_, "Toolbar1(11)");
+    };
+
+    openWindow();
+    keys("2\n010010\n3\n010010\n4\n010012\n");
+    expectLeft({}); // a bunch with one time
+    openWindow();
+    clickArrival(0);
+    test::click(*window_, "Toolbar1(9)");
+    clickArrival(1);
+    expectLeft("2 (10 s); 3 (6 s)");
+    expectLeft({});
+    openWindow();
+    expectLeft({});
+    openWindow();
+    giveBonus("000003\n");
+    expectLeft("2 (10 s); 3 (9 s)");
+    giveBonus("000004\n");
+    expectLeft({});
 }
 
 TEST_F(LeavingTheFinish, ABibWithoutItsEnterIsNamedWhateverTheOfficialTurnsToInstead)
