@@ -55,6 +55,8 @@ SharedPrizesWindow::SharedPrizesWindow(MainDesk& desk, QWidget* opener)
     buildReports();
     isOpen_ = !prizes_.races().isEmpty(); // it may go on for weeks
     showRaces();
+    if (!isOpen_)
+        report(text::calculateBeforeRaces.with(text::calcular));
     dates_.front()->setFocus();
     resize(1180, 660);
 }
