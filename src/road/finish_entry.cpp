@@ -111,7 +111,7 @@ void FinishEntry::callForSeconds(const QString& text)
 bool FinishEntry::mayComeInNow(int dorsal) const
 {
     // Where everybody rides alone, the seconds meant for him would pass for the best time of all.
-    return book_.isOnTheRoad(dorsal) && !rules::ridesAlone.holdsFor(book_.kind().type);
+    return newcomers_.entersTimes() && book_.isOnTheRoad(dorsal) && !rules::ridesAlone.holdsFor(book_.kind().type);
 }
 
 void FinishEntry::enterTyped(const QString& time, const QString& before)
@@ -271,6 +271,7 @@ void FinishEntry::apply(EntryMode mode)
 void FinishEntry::correct(Correction::Of what, const Row& rider)
 {
     list_.current = rider->id;
+    notices_.secondsJustGiven.clear();
     chosen_.reset();
     correction_.emplace(
         Correction(book_, what, rider), list_.mode == EntryMode::time, book_, entered_, official_, notices_);

@@ -271,6 +271,16 @@ TEST_F(KeyedCorrections, SecondsThatMayHaveBeenAMisreadBibStayNamedUntilTheyAreP
     }
 }
 
+TEST_F(KeyedCorrections, WhereNoTimesAreAskedForSecondsBringNobodyIn)
+{
+    open(9);
+    entry_->setEntersTimes(false);
+    keys("4 6");
+    press(6, EntryMode::penalty);
+    keys("99 7"); // nobody has the bib that these seconds are for
+    EXPECT_EQ(list(), "4 6");
+}
+
 TEST_F(KeyedCorrections, FinishersKeyedWhilePenaltiesAreTypedStayNamed)
 {
     open(9);
