@@ -121,20 +121,20 @@ public:
 
     void breakPage() { begin(linesOfPage_); }
 
-    /// The next lines are these, and no page ends among them.
+    /// The next lines are these, and no page ends among them, if one can hold them all.
     void keepTogether(std::span<const TypedLine> lines)
     {
-        if (!hasRoomFor(lines) && !pages_.back().lines.empty())
+        const bool fitOnAPage = int(lines.size()) <= linesOfPage_ && heightOfAll(lines) <= room_.height();
+        if (fitOnAPage && !hasRoomFor(lines) && !pages_.back().lines.empty())
             begin(linesOfPage_ + 1);
     }
 
-    /// The first of these lines; the others will follow on its page, if one can hold them all. A new page begins with
-    /// name and titles of the table that goes on there.
+    /// The first of these lines; the others will follow on its page, unless they would leave much of another one empty.
+    /// A new page begins with name and titles of the table that goes on there.
     void add(std::span<const TypedLine> lines, std::span<const TypedLine> titles)
     {
-        const bool fitOnAPage = int(titles.size() + lines.size()) <= linesOfPage_
-            && heightOfAll(titles) + heightOfAll(lines) <= room_.height();
-        if (!hasRoomFor(fitOnAPage ? lines : lines.first(1))) {
+        const bool areFew = 3 * int(lines.size()) <= linesOfPage_;
+        if (!hasRoomFor(areFew ? lines : lines.first(1))) {
             begin(linesOfPage_ + 1);
             for (const TypedLine& title : titles)
                 put(title);

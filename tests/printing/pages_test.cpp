@@ -215,7 +215,7 @@ TEST(Pages, WhoSignsTheOfficialReportDoesSoBelowTheCommissaires)
         int riders;
         int incidents;
         std::vector<size_t> counts;
-    } cases[] = {{10, 3, {22}}, {25, 3, {26, 11}}, {10, 26, {11, 28, 6}}};
+    } cases[] = {{10, 3, {22}}, {25, 3, {26, 11}}, {10, 26, {31, 14}}};
     for (const auto& c : cases)
         EXPECT_EQ(linesOn(pagesOf(listing(numbered(c.riders) + QStringList{"", " Incidències", ""}
                                           + QStringList(c.incidents, " Caiguda") + commissaires,
