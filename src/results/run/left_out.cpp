@@ -12,7 +12,6 @@
 
 #include <map>
 #include <set>
-#include <span>
 
 /// The step that tells the operator who is missing from the lists, and why.
 namespace results {
@@ -111,6 +110,7 @@ void remarkOnBetterTimesBehind(Work& work)
     const auto crossed = [](const Rider& rider) { return racedata::crossingOf(rider).value_or(RaceTime()).seconds(); };
     const auto arrived
         = [&](const Rider* rider) { return std::tuple(rider->voltes, rider->arribada, crossed(*rider)); };
+    const auto withTime = [](const Rider& rider) { return QString("%1 (%2)").arg(rider.dorsal).arg(rider.temps); };
     for (const RaceAtWork& race : work.races) {
         common::Ordering order = race.rules.order;
         std::erase_if(order.keys, [](const auto& key) { return key.column == u"voltes"; });
@@ -121,18 +121,16 @@ void remarkOnBetterTimesBehind(Work& work)
             if (crossed(rider) > 0)
                 inOrder.push_back(&rider);
         std::ranges::sort(inOrder, {}, arrived);
-        for (auto ahead = inOrder.begin(); ahead != inOrder.end();) {
-            const auto next = std::find_if(ahead + 1, inOrder.end(), [&](const Rider* rider) {
-                return rider->voltes != (*ahead)->voltes || crossed(*rider) >= crossed(**ahead);
-            });
-            QStringList better;
-            for (const Rider* rider : std::span(ahead + 1, next))
-                better.append(QString("%1 (%2)").arg(rider->dorsal).arg(rider->temps));
-            if (!better.isEmpty())
-                work.remarks.append(text::betterTimesBehind.with(
-                    (*ahead)->dorsal, (*ahead)->temps, listed(better), text::canviarTemps));
-            ahead = next;
+        QStringList better; // than somebody ahead
+        const Rider* ahead = nullptr;
+        for (const Rider* rider : inOrder) {
+            if (ahead && rider->voltes == ahead->voltes && crossed(*rider) < crossed(*ahead))
+                better.append(withTime(*rider) + " < " + withTime(*ahead));
+            else
+                ahead = rider;
         }
+        if (!better.isEmpty())
+            work.remarks.append(text::betterTimesBehind.with(listed(better), text::canviarTemps));
     }
 }
 

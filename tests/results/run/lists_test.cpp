@@ -710,13 +710,15 @@ TEST_F(ListsTest, WhereTheFirstToArriveWinsABetterTimeThanSomebodyAheadIsTold)
                 if (rider.dorsal == 4 || rider.dorsal == 5)
                     rider.temps = "03:01:07";
             },
-            text::betterTimesBehind.with(3, "03:03:00", "4 (03:01:07), 5 (03:01:07)", text::canviarTemps)},
+            text::betterTimesBehind.with(
+                "4 (03:01:07) < 3 (03:03:00), 5 (03:01:07) < 3 (03:03:00)", text::canviarTemps)},
         {"typed too late, and outside the limit with it",
             [](Rider& rider) {
                 if (rider.dorsal == 4)
                     rider.temps = "03:44:00";
             },
-            text::betterTimesBehind.with(4, "03:44:00", "5 (03:05:00), 6 (03:06:00)", text::canviarTemps)},
+            text::betterTimesBehind.with(
+                "5 (03:05:00) < 4 (03:44:00), 6 (03:06:00) < 4 (03:44:00)", text::canviarTemps)},
         {"a dead heat, a lapped rider, and one without a time",
             [](Rider& rider) {
                 if (rider.dorsal == 3) {
