@@ -52,15 +52,6 @@ QString SchoolsEvent::fault() const
     return {};
 }
 
-QString SchoolsEvent::racesWithoutType() const
-{
-    QStringList numbers;
-    for (size_t i = 0; i < curses.size(); ++i)
-        if (curses[i].tipus == RaceType::none)
-            numbers.append(QString::number(i + 1));
-    return numbers.isEmpty() ? QString() : text::schoolRaceWithoutType.with(numbers.join(", "));
-}
-
 QString SchoolsEvent::store(common::Race& race) const
 {
     return racedata::changeRaces(race, [&](common::RegistreCursa& record) {

@@ -30,9 +30,6 @@ struct SchoolsEvent {
 
     /// Of several races each has categories, and none has those of another: riders have one result.
     QString fault() const;
-    /// Names them: until a time trial is known as one, its times pass for those of riders who start together. The event
-    /// can be stored all the same.
-    QString racesWithoutType() const;
 
     bool operator==(const SchoolsEvent&) const = default;
 };

@@ -65,13 +65,7 @@ Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply
         displayRow(place);
     showRows();
     begin(event);
-    keepSaying([this] { return entered().racesWithoutType(); });
-    for (const Row& row : rows_)
-        row.type->changed = [this] { renewMessage(); };
-    on(count_, &QComboBox::currentTextChanged, this, [this] {
-        showRows();
-        renewMessage();
-    });
+    on(count_, &QComboBox::currentTextChanged, this, [this] { showRows(); });
     addButton("Command1", text::continuar, Role::main, [this] { store(); });
 }
 

@@ -33,7 +33,7 @@ TEST_F(FormescuelasTest, RacesAreStoredAndFoundAgainAndFewerLeaveNothingBehind)
         }
         test::click(picker, "BotoAceptar");
     };
-    const auto said = [&] { return dynamic_cast<platform::Window&>(window).said().section(u'\n', 0, 0); };
+    const auto said = [&] { return dynamic_cast<platform::Window&>(window).said(); };
     pick("Command2(3)", {1});
     pick("Command2(1)", {0});
     test::click(window, "Command1");
@@ -62,20 +62,6 @@ TEST_F(FormescuelasTest, RacesAreStoredAndFoundAgainAndFewerLeaveNothingBehind)
     EXPECT_EQ(race_->record().grup(2), common::Grup());
 }
 
-TEST_F(FormescuelasTest, RacesWithoutATypeAreNamedAndStored)
-{
-    QWidget& window = open();
-    const auto said = [&] { return dynamic_cast<platform::Window&>(window).said(); };
-    test::control<platform::ChoiceBox>(window, "Combo1").setText("3");
-    EXPECT_EQ(said(), text::schoolRaceWithoutType.with("1, 2, 3"));
-    test::click(window, "Option1(8)");
-    EXPECT_EQ(said(), text::schoolRaceWithoutType.with("1, 3"));
-    test::control<platform::ChoiceBox>(window, "Combo1").setText("1");
-    test::click(window, "Command1");
-    untilGone();
-    EXPECT_EQ(race_->record().numGrups, 1);
-}
-
 TEST_F(FormescuelasTest, ADistanceThatWasStoredStaysWhenItsCourseIsNotTouched)
 {
     race_->changeRecord([](common::RegistreCursa& record) {
@@ -99,7 +85,7 @@ TEST_F(FormescuelasTest, RacesThatAnotherComputerHasChangedAreNotPutBack)
     event.store(elsewhere);
     test::type(window, "Text1(1)", "3\n1\n");
     test::click(window, "Command1");
-    EXPECT_TRUE(dynamic_cast<platform::Window&>(window).said().startsWith(text::settingsChangedElsewhere));
+    EXPECT_EQ(dynamic_cast<platform::Window&>(window).said(), text::settingsChangedElsewhere);
     EXPECT_EQ(SchoolsEvent::read(*race_), event);
 }
 
