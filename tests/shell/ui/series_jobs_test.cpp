@@ -16,7 +16,6 @@
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/series/season.h"
-#include "tools/texts.h"
 
 #include <QApplication>
 #include <QPushButton>
@@ -403,10 +402,7 @@ TEST_F(SeriesJobs, TheirPrizesAreSharedTwiceOnlyWhenThatIsMeant)
     QWidget& prizes = test::opened("Frame12");
     test::type(prizes, "Text6(0)", "1/1/26");
     test::type(prizes, "Text6(1)", "31/12/26");
-    const auto& said = static_cast<platform::Window&>(prizes);
-    EXPECT_EQ(said.said(), text::calculateBeforeRaces.with(text::calcular));
     click(prizes, "Command25");
-    EXPECT_EQ(said.said(), "");
     const auto addTheCup = [&] {
         click(prizes, "Command19(1)");
         test::opened("Frame6");

@@ -39,7 +39,9 @@ SharedPrizesWindow::SharedPrizesWindow(MainDesk& desk, QWidget* opener)
     , grid_(new platform::Grid("List2"))
 {
     setTitle(text::repartimentDePremisEnVariesTascor);
-    auto* explanation = named(new platform::Label(text::opcioSumaraTotsPremisVariesTascor), "Text5");
+    const QString howToBegin = text::calculateBeforeRaces.with(text::calcular);
+    auto* explanation
+        = named(new platform::Label(text::opcioSumaraTotsPremisVariesTascor + ". " + howToBegin), "Text5");
     explanation->setWordWrap(true);
     body()->addWidget(explanation);
     auto* sheets = new QHBoxLayout;
@@ -55,8 +57,6 @@ SharedPrizesWindow::SharedPrizesWindow(MainDesk& desk, QWidget* opener)
     buildReports();
     isOpen_ = !prizes_.races().isEmpty(); // it may go on for weeks
     showRaces();
-    if (!isOpen_)
-        report(text::calculateBeforeRaces.with(text::calcular));
     dates_.front()->setFocus();
     resize(1180, 660);
 }
