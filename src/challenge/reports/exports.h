@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/lists/special_lists.h"
-#include "challenge/rows/list_row.h"
+#include "challenge/paper/list_row.h"
 
 /// The standings as comma-separated rows, from which the spreadsheet program makes workbooks. It reads them by
 /// position.

@@ -2,7 +2,7 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/reports/exports.h"
-#include "challenge/rows/list_columns.h"
+#include "challenge/reports/list_columns.h"
 #include "printing/podium.h"
 
 #include <unordered_set>

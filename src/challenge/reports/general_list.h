@@ -1,6 +1,6 @@
 #pragma once
+#include "challenge/paper/list_row.h"
 #include "challenge/reports/lot_informes_challenge.h"
-#include "challenge/rows/list_row.h"
 
 /// One ranked list of riders, written into the reports of a series.
 namespace challenge {

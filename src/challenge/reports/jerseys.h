@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 
 #include <map>
 

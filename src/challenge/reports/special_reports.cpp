@@ -1,9 +1,9 @@
 #include "challenge/reports/special_reports.h"
 
+#include "challenge/paper/figures.h"
 #include "challenge/reports/general_list.h"
+#include "challenge/reports/list_columns.h"
 #include "challenge/reports/team_reports.h"
-#include "challenge/rows/figures.h"
-#include "challenge/rows/list_columns.h"
 #include "challenge/texts.h"
 #include "printing/podium.h"
 #include "printing/race/rider_columns.h"

@@ -1,7 +1,7 @@
 #include "challenge/reports/team_reports.h"
 
-#include "challenge/rows/figures.h"
-#include "challenge/rows/list_row.h"
+#include "challenge/paper/figures.h"
+#include "challenge/paper/list_row.h"
 #include "challenge/texts.h"
 #include "printing/podium.h"
 #include "printing/race/rider_columns.h"

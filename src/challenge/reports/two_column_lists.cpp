@@ -1,7 +1,7 @@
 #include "challenge/reports/two_column_lists.h"
 
 #include "challenge/kind_rules.h"
-#include "challenge/rows/list_columns.h"
+#include "challenge/reports/list_columns.h"
 #include "printing/two_halves.h"
 
 namespace challenge {

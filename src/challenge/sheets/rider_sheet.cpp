@@ -1,6 +1,6 @@
 #include "challenge/sheets/rider_sheet.h"
 
-#include "challenge/rows/figures.h"
+#include "challenge/paper/figures.h"
 #include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
 #include "printing/columns.h"

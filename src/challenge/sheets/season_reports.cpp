@@ -1,7 +1,7 @@
 #include "challenge/sheets/season_reports.h"
 
 #include "challenge/lists/rider_lists.h"
-#include "challenge/rows/figures.h"
+#include "challenge/paper/figures.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/race/race.h"

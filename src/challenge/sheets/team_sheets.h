@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/lists/team_lists.h"
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 
 /// One team race by race.
 namespace challenge {

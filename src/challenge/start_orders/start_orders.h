@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 #include "common/race/race.h"
 #include "platform/files/file_set.h"
 #include "racedata/timing/start_order_file.h"

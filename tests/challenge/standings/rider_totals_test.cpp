@@ -1,4 +1,4 @@
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 #include "challenge/standings/season_fixture.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"

@@ -1,4 +1,4 @@
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 #include "challenge/standings/season_fixture.h"
 #include "challenge/texts.h"
 #include "results/texts.h"

@@ -1,7 +1,7 @@
 #include "challenge/standings/series_update.h"
 #include "challenge/standings_desk.h"
 
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"

@@ -1,7 +1,7 @@
 #include "challenge/ui/standings/standings_columns.h"
 
 #include "capture/texts.h"
-#include "challenge/rows/figures.h"
+#include "challenge/paper/figures.h"
 #include "challenge/texts.h"
 #include "common/values/names.h"
 #include "common/values/times.h"

@@ -1,4 +1,4 @@
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 
 #include "challenge/standings/classified_races.h"
 #include "common/race/race.h"

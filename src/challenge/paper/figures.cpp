@@ -1,4 +1,4 @@
-#include "challenge/rows/figures.h"
+#include "challenge/paper/figures.h"
 
 #include "platform/text/numbers.h"
 #include "racedata/ranking/ranking.h"

@@ -1,6 +1,6 @@
-#include "challenge/rows/list_row.h"
+#include "challenge/paper/list_row.h"
 
-#include "challenge/rows/figures.h"
+#include "challenge/paper/figures.h"
 #include "common/values/names.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"

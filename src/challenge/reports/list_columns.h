@@ -1,6 +1,6 @@
 #pragma once
+#include "challenge/paper/list_row.h"
 #include "challenge/reports/lot_informes_challenge.h"
-#include "challenge/rows/list_row.h"
 
 /// How a list of riders looks in each report. The titles do not always stand exactly over their columns, so each has a
 /// table of its own.

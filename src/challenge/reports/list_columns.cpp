@@ -1,4 +1,4 @@
-#include "challenge/rows/list_columns.h"
+#include "challenge/reports/list_columns.h"
 
 #include "challenge/kind_rules.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/reports/standings_paper.h"
+#include "challenge/paper/standings_paper.h"
 #include "printing/columns.h"
 
 /// A rider's row in a printed list, and what its columns can show of him.
