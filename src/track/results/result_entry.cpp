@@ -84,7 +84,7 @@ void ResultEntry::begin()
 const Entrant* ResultEntry::rider() const
 {
     const Entrants& all = book_.entrants();
-    const auto found = std::ranges::find(all, riderId_, &Entrant::id);
+    const auto found = std::ranges::find(all, next_.riderId, &Entrant::id);
     return found == all.end() ? nullptr : &*found;
 }
 
@@ -93,24 +93,25 @@ QString ResultEntry::proposal() const
     const Entrant* inWork = rider();
     if (!inWork)
         return {};
-    if (box_ == ResultPart::laps)
+    if (next_.box == ResultPart::laps)
         return QString::number(inWork->voltes);
-    if (box_ == ResultPart::points)
+    if (next_.box == ResultPart::points)
         return QString::number(wonPoints(*inWork, book_.rules().points));
     // Nobody gets another's time by a correction, nor by one Enter too many after a refusal.
-    if (inWork->time() || corrects_ || timeWasRefused_)
+    if (inWork->time() || next_.corrects || next_.timeWasRefused)
         return timeTextOf(*inWork);
     return timeBeside(*inWork, book_.entrants());
 }
 
 QString ResultEntry::hint() const
 {
-    if (box_ == ResultPart::bib && book_.meeting().discipline() == Discipline::Name::madison)
+    if (next_.box == ResultPart::bib && book_.meeting().discipline() == Discipline::Name::madison)
         return text::pairIsTypedOnce;
     const Entrant* inWork = rider();
-    if (inWork && box_ == ResultPart::laps)
+    if (inWork && next_.box == ResultPart::laps)
         return hasLostLapOfMost(*inWork) ? QString() : text::minusForGainedLap;
-    const bool isWithoutLaps = inWork && box_ == ResultPart::points && proposal() != QString::number(inWork->puntos);
+    const bool isWithoutLaps
+        = inWork && next_.box == ResultPart::points && proposal() != QString::number(inWork->puntos);
     return isWithoutLaps ? QString(text::pointsWithoutLaps) : QString();
 }
 
@@ -140,10 +141,10 @@ bool ResultEntry::isAwaited(int dorsal) const
 /// Where times are asked for too, laps that were ridden may have been typed behind them.
 bool ResultEntry::isBibInPlaceOfNumber(int number) const
 {
-    if (corrects_ || asks(ResultPart::time))
+    if (next_.corrects || asks(ResultPart::time))
         return false;
-    return (box_ == ResultPart::laps && isBibInPlaceOfLaps(number))
-        || (box_ == ResultPart::points && isBibInPlaceOfPoints(number));
+    return (next_.box == ResultPart::laps && isBibInPlaceOfLaps(number))
+        || (next_.box == ResultPart::points && isBibInPlaceOfPoints(number));
 }
 
 /// Points may have been typed there too, until the bibs are seen to come in a row.
@@ -169,7 +170,7 @@ bool ResultEntry::looksLikeTime(const QString& typed) const
     static const QRegularExpression noFigures("[^0-9]");
     const QString figures = QString(typed).remove(noFigures);
     const int number = figures.toInt();
-    const bool isBib = (box_ != ResultPart::time || timeWasRefused_) && isAwaited(number);
+    const bool isBib = (next_.box != ResultPart::time || next_.timeWasRefused) && isAwaited(number);
     return figures.size() > racedata::longestBib || (figures.startsWith(u'0') && number > 0 && !isBib);
 }
 
@@ -180,11 +181,11 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
     QString text = isTime ? typed : QString(typed).remove(u':');
     goToBoxOf(text, isTime);
 
-    if (box_ == ResultPart::bib)
+    if (next_.box == ResultPart::bib)
         isTime ? refuseTime(text) : entraDorsal(text);
-    else if (box_ == ResultPart::time && !isTime && text.toInt() > 0)
+    else if (next_.box == ResultPart::time && !isTime && text.toInt() > 0)
         beginNext(text);
-    else if (riderId_ == 0)
+    else if (next_.riderId == 0)
         goOn();
     else
         entraValor(text, fraction);
@@ -195,7 +196,7 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
 {
     const int notAskedForTime = std::exchange(notAskedForTime_, 0);
     // He has not seen that the time was refused, and is at the box behind it.
-    if (box_ == ResultPart::time && timeWasRefused_ && !corrects_ && !isTime) {
+    if (next_.box == ResultPart::time && next_.timeWasRefused && !next_.corrects && !isTime) {
         goOn();
         if (text.isEmpty())
             text = proposal();
@@ -205,22 +206,21 @@ void ResultEntry::goToBoxOf(QString& text, bool isTime)
         tellBibsAmongLaps();
         awaitBib();
     }
-    if (box_ == ResultPart::bib)
+    if (next_.box == ResultPart::bib)
         areBibsInRow_ = isNextBib;
     settleDoubt(text);
     // A time that was not asked for is that of the bib ahead of it.
     if (notAskedForTime > 0 && text.size() > racedata::longestBib) {
-        riderId_ = notAskedForTime;
-        box_ = ResultPart::time;
+        next_ = {ResultPart::time, notAskedForTime};
         text = common::withColons(text.remove(u':'));
     }
 }
 
 void ResultEntry::endTime(const QString& time, qsizetype fraction)
 {
-    const bool isOfSomebody = riderId_ > 0;
+    const bool isOfSomebody = next_.riderId > 0;
     enter(time, fraction);
-    if (isOfSomebody && !timeWasRefused_)
+    if (isOfSomebody && !next_.timeWasRefused)
         doubt_ = {darrerDorsal_, ResultPart::time, text::figureBehindTime.with(time), time.right(1)};
 }
 
@@ -228,7 +228,7 @@ void ResultEntry::endTime(const QString& time, qsizetype fraction)
 /// is awaited, or his laps.
 bool ResultEntry::isSurplus(const QString& typed, const QString& endOfTime) const
 {
-    if (box_ != ResultPart::bib)
+    if (next_.box != ResultPart::bib)
         return typed == endOfTime && typed != proposal();
     return typed.startsWith(u'0') || (typed.size() == 1 && (typed == endOfTime || !isAwaited(typed.toInt())));
 }
@@ -243,7 +243,7 @@ void ResultEntry::settleDoubt(QString& typed)
         tellDoubt();
         if (typed.size() == 1)
             typed = proposal();
-    } else if (box_ == ResultPart::bib) {
+    } else if (next_.box == ResultPart::bib) {
         typed.isEmpty() ? tellDoubt() : doubt_.reset();
     }
 }
@@ -256,8 +256,8 @@ void ResultEntry::beginNext(const QString& bib)
         return; // typed twice
     tellDoubt();
     if (inWork) {
-        const QString left = corrects_ || inWork->time() ? text::riderStaysAsHeWas.with(inWork->dorsal, bib)
-                                                         : text::bibGotNoTime.with(inWork->dorsal);
+        const QString left = next_.corrects || inWork->time() ? text::riderStaysAsHeWas.with(inWork->dorsal, bib)
+                                                              : text::bibGotNoTime.with(inWork->dorsal);
         remarks_.add(inWork->dorsal, left, ResultPart::time);
     }
     awaitBib(); // and where a refused one was to be put
@@ -298,9 +298,9 @@ void ResultEntry::entraDorsal(const QString& typed)
     else
         remarks_.settleNewcomer(dorsal, asks(ResultPart::laps));
     behindNext_.clear();
-    riderId_ = carrier->id;
+    next_.riderId = carrier->id;
     goOn();
-    if (box_ == ResultPart::bib && isAmong(ResultPart::time, book_.meeting().discipline().typed))
+    if (next_.box == ResultPart::bib && isAmong(ResultPart::time, book_.meeting().discipline().typed))
         notAskedForTime_ = carrier->id;
 }
 
@@ -324,22 +324,22 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
 {
     const int dorsal = rider() ? rider()->dorsal : 0;
     const bool isOffered = typed == proposal();
-    const bool isNumber = box_ != ResultPart::time;
+    const bool isNumber = next_.box != ResultPart::time;
     if (isNumber && asks(ResultPart::time) && looksLikeTime(typed))
         return refuse(dorsal, ResultPart::time, text::timeOfNobody.with(typed));
     try {
         isNumber ? entraNombre(typed) : entraTemps(typed, fraction);
     } catch (const platform::Failure& failure) {
-        refuse(dorsal, box_, failure.message());
-        if (isNumber && !corrects_)
+        refuse(dorsal, next_.box, failure.message());
+        if (isNumber && !next_.corrects)
             return goOn(); // what is typed unseen is for the box behind
-        timeWasRefused_ = !isNumber;
+        next_.timeWasRefused = !isNumber;
         return;
     }
-    if (corrects_ || !isOffered) // an Enter alone leads on, but puts nothing right
-        remarks_.settle(dorsal, box_);
+    if (next_.corrects || !isOffered) // an Enter alone leads on, but puts nothing right
+        remarks_.settle(dorsal, next_.box);
     if (isNumber && !isOffered && !doubt_ && (isAwaited(typed.toInt()) || typed.toInt() == dorsal))
-        doubt_ = {dorsal, box_, text::bibAmongNumbers.with(typed)};
+        doubt_ = {dorsal, next_.box, text::bibAmongNumbers.with(typed)};
     if (isNumber && areBibsInRow_)
         tellDoubt();
     goOn();
@@ -349,7 +349,7 @@ void ResultEntry::entraTemps(const QString& typed, qsizetype fraction)
 {
     if (!typed.isEmpty() && typed != proposal())
         checkTime(typed, fraction);
-    book_.change(riderId_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
+    book_.change(next_.riderId, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
     doubt_.reset();
 }
 
@@ -359,15 +359,15 @@ void ResultEntry::entraNombre(const QString& typed)
     const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
     if (!isNumber || looksLikeTime(typed))
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    book_.change(riderId_, [&](Entrants&, Entrant& rider) {
-        const auto put = box_ == ResultPart::points ? posaPunts : posaVoltes;
+    book_.change(next_.riderId, [&](Entrants&, Entrant& rider) {
+        const auto put = next_.box == ResultPart::points ? posaPunts : posaVoltes;
         put(rider, number, book_.rules().points);
     });
 }
 
 void ResultEntry::refuse(int dorsal, ResultPart part, const QString& reason)
 {
-    refusedBox_ = box_;
+    refusedBox_ = next_.box;
     remarks_.tell(dorsal, part, reason);
 }
 
@@ -387,7 +387,7 @@ void ResultEntry::refuseTime(const QString& typed)
     else
         remarks_.add(0, text::tooLongForBib.with(typed));
     refusedBox_ = ResultPart::bib;
-    box_ = ResultPart::time;
+    next_.box = ResultPart::time;
     goOn();
 }
 
@@ -413,11 +413,11 @@ void ResultEntry::tellBibsAmongLaps()
 
 void ResultEntry::goOn()
 {
-    timeWasRefused_ = false;
-    if (!corrects_)
-        for (const ResultPart next : {ResultPart::time, ResultPart::laps, ResultPart::points})
-            if (next > box_ && asks(next)) {
-                box_ = next;
+    next_.timeWasRefused = false;
+    if (!next_.corrects)
+        for (const ResultPart box : {ResultPart::time, ResultPart::laps, ResultPart::points})
+            if (box > next_.box && asks(box)) {
+                next_.box = box;
                 return;
             }
     awaitBib();
@@ -426,9 +426,7 @@ void ResultEntry::goOn()
 /// An insertion waits on behind a refused bib.
 void ResultEntry::awaitBib()
 {
-    box_ = ResultPart::bib;
-    riderId_ = 0;
-    corrects_ = timeWasRefused_ = false;
+    next_ = {};
 }
 
 void ResultEntry::enterAtOnce(int id)
@@ -444,7 +442,7 @@ void ResultEntry::enterAtOnce(int id)
     remarks_.settleNewcomer(darrerDorsal_, false);
     rest();
     if (hasOwnTime) {
-        riderId_ = id;
+        next_.riderId = id;
         goOn();
     }
 }
@@ -488,16 +486,14 @@ std::optional<int> ResultEntry::positionOfNext(Entrants& entrants) const
 void ResultEntry::correct(int id, ResultPart part)
 {
     rest();
-    riderId_ = id;
-    box_ = part;
-    corrects_ = true;
+    next_ = {part, id, true};
     if (const Entrant* corrected = rider())
         darrerDorsal_ = corrected->dorsal;
 }
 
 void ResultEntry::rest()
 {
-    if (box_ == ResultPart::time) // none has followed
+    if (next_.box == ResultPart::time) // none has followed
         tellDoubt();
     doubt_.reset();
     refusedBox_.reset();

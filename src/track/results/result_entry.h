@@ -39,7 +39,7 @@ public:
     void begin();
 
     /// The box that is waited for, with what it offers.
-    ResultPart box() const { return box_; }
+    ResultPart box() const { return next_.box; }
     QString proposal() const;
     /// What a number there means, where its caption does not tell.
     QString hint() const;
@@ -76,6 +76,14 @@ public:
     void cancel();
 
 private:
+    /// What the next Enter is for.
+    struct Next {
+        ResultPart box = ResultPart::bib;
+        int riderId = 0; ///< whose result is typed; nobody's behind a refused bib
+        bool corrects = false; ///< this part of his result alone
+        bool timeWasRefused = false; ///< and another one is awaited
+    };
+
     /// Keys that can mean two things: a number of laps may be the bib of somebody who is awaited, and a time that was
     /// ended by a figure may have that figure too many. They are taken as typed, and told once what follows is out of
     /// step: an Enter finds the bib box empty, or a bib comes where a time or laps are due.
@@ -114,12 +122,9 @@ private:
 
     ResultBook& book_;
     AskedBoxes asked_;
-    ResultPart box_ = ResultPart::bib;
-    int riderId_ = 0; ///< whose result is typed; 0 behind a refused bib
+    Next next_;
     int notAskedForTime_ = 0; ///< id of the one who was just entered by bib alone, though the event has times
-    bool corrects_ = false;
     std::optional<ResultPart> refusedBox_;
-    bool timeWasRefused_ = false; ///< and the box waits for another
     bool areBibsInRow_ = false; ///< the last one came where laps or points were due
     std::set<int> behindNext_; ///< ids of those whom the next finisher is put in front of
     int darrerDorsal_ = 0; ///< that was typed, taken or not
