@@ -1,15 +1,12 @@
 #include "track/tournament/tournament.h"
 
-#include "common/values/names.h"
 #include "platform/failure.h"
-#include "platform/text/listed.h"
 #include "racedata/track/event_ranking.h"
 #include "track/texts.h"
+#include "track/tournament/ranked_riders.h"
 
 namespace track {
 
-using racedata::Criterion;
-using racedata::Entrant;
 using racedata::Status;
 using Kind = RoundCode::Kind;
 using Series = EstatTorneig::Series;
@@ -39,19 +36,6 @@ bool areOutOfDate(const Entrants& riders, const Entrants& stored)
     });
 }
 
-/// A keirin has results once its final is closed. From then on nobody else has a place.
-void leavePlacesToResults(std::vector<Entrant*>& riders, const racedata::Discipline& ranking)
-{
-    const auto others = std::ranges::stable_partition(riders, &Entrant::hasResult);
-    if (others.size() == riders.size())
-        return;
-    racedata::ordenaProva({riders.begin(), others.begin()}, ranking, {});
-    for (Entrant* rider : others) {
-        rider->clasificacio = 0;
-        rider->exequo.clear();
-    }
-}
-
 /// Whoever of a match is named first.
 bool haveSameMatches(const Round& one, const Round& other)
 {
@@ -69,7 +53,7 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
     , files_(race_->folder(), event_)
     , draw_(race_, event_)
 {
-    rankRiders();
+    riders_ = rankRiders(*race_, event_);
     if (const EstatTorneig saved = storedState(); saved.hasBegun())
         open(saved);
     noteStored();
@@ -95,44 +79,11 @@ Tournament::Stage Tournament::stage() const
 
 // ---- Riders
 
-Tournament::Riders Tournament::takingPart(Entrants& entrants) const
-{
-    Riders riders;
-    for (Entrant& entrant : entrants)
-        if (isKeirin() || isPursuit() || entrant.hasResult())
-            riders.push_back(&entrant);
-    return riders;
-}
-
-/// Changes each rider, ranks those who take part, and stores that. Who has withdrawn gets every round's mark too:
-/// should he come back, an old win must not pass for one of the last round.
-void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
-{
-    racedata::Discipline ranking = racedata::disciplineOf(event_);
-    ranking.ties = {Criterion::higherMarks};
-    if (!isKeirin())
-        ranking.ties.push_back(Criterion::lessTime);
-
-    Entrants ranked;
-    race_->store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {
-        racedata::changeEvent(transaction, event_, [&](Entrants& entrants) {
-            std::for_each(entrants.begin(), entrants.end(), change);
-            Riders riders = takingPart(entrants);
-            racedata::ordenaProva(riders, ranking, {});
-            if (isKeirin())
-                leavePlacesToResults(riders, ranking);
-            for (const Entrant* rider : riders)
-                ranked.push_back(*rider);
-        });
-    });
-    riders_ = std::move(ranked);
-}
-
 bool Tournament::follow()
 {
     if (!isChangedElsewhere() && !areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
         return false;
-    rankRiders();
+    riders_ = rankRiders(*race_, event_);
     const bool keirinIsOver = keirinIsOver_;
     const EstatTorneig saved = storedState();
     show(saved.hasBegun() ? takenUp(saved) : Opened());
@@ -144,69 +95,6 @@ void Tournament::refuseWhenChangedElsewhere() const
 {
     if (isChangedElsewhere())
         throw platform::Failure(text::roundChangedElsewhere);
-}
-
-QString Tournament::remarkOnRiders() const
-{
-    if (riders_.empty())
-        return isKeirin() || isPursuit() ? text::roundWithoutRiders : text::noFlyingTimes;
-    for (const Entrant& rider : riders_)
-        if (rider.dorsal == 0)
-            return text::ridesWithoutBib.with(common::fullName(rider));
-    if (const QString level = remarkOnEqualTimes(); !level.isEmpty())
-        return level;
-    const QStringList left = ridersWithoutHeat();
-    return left.isEmpty() ? QString() : text::ridersWithoutHeat.with(left.join(", "), text::keirinCompose);
-}
-
-/// Everybody rides the first round of a keirin.
-QStringList Tournament::ridersWithoutHeat() const
-{
-    QStringList left;
-    if (isKeirin() && round_.plan.code.number == 1 && round_.hasRiders())
-        for (const Entrant& rider : riders_)
-            if (rider.retirat != Status::withdrawn && std::ranges::count(round_.bibs(), rider.dorsal) == 0)
-                left.append(QString::number(rider.dorsal));
-    return left;
-}
-
-/// Where the qualifying has drawn the round, and equal times in it decide who rides, or who rides for the third place.
-QString Tournament::remarkOnEqualTimes() const
-{
-    if (isKeirin() || isQualifying() || state_.codiRonda.number != 1 || round_.hasResults())
-        return {};
-    const QString others = isPursuit() ? text::correctPursuitTimes.with(text::restartTournament)
-                                       : text::correctFlyingTimes.with(text::entryOfResults);
-    if (const std::vector<int> level = levelWithTheLastOf(round_.bibs()); !level.empty())
-        return text::levelWithTheLastSeed.with(platform::listed(level), others);
-    if (round_.plan.code.kind != Kind::finals)
-        return {};
-    const Match& final = round_.matches.front();
-    const std::vector<int> level = levelWithTheLastOf({final.riders[0].dorsal, final.riders[1].dorsal});
-    return level.empty() ? QString() : text::levelWithFinalist.with(platform::listed(level), others);
-}
-
-/// Whoever is none of them, though he was as fast in the qualifying as the slowest.
-std::vector<int> Tournament::levelWithTheLastOf(const std::vector<int>& riding) const
-{
-    std::optional<common::RaceTime> slowest;
-    for (const Entrant& rider : riders_)
-        if (std::ranges::count(riding, rider.dorsal))
-            slowest = std::max(slowest, rider.time());
-    std::vector<int> level;
-    for (const Entrant& rider : riders_)
-        if (slowest && rider.time() == slowest && !std::ranges::count(riding, rider.dorsal))
-            level.push_back(rider.dorsal);
-    return level;
-}
-
-std::vector<int> Tournament::withoutPlace() const
-{
-    std::vector<int> bibs;
-    for (const Entrant& rider : riders_)
-        if (keirinIsOver_ && rider.retirat == Status::notArrived && !hasSuccess(rider.VictoriesVelo))
-            bibs.push_back(rider.dorsal);
-    return bibs;
 }
 
 // ---- Opening a round
@@ -254,7 +142,7 @@ void Tournament::begin(const EstatTorneig& state)
 {
     open(state);
     if (isKeirin() || !(state.format().isDirectFinal() || hasLaterRounds()))
-        changeRiders([&](Entrant& rider) {
+        riders_ = rankRiders(*race_, event_, [&](Entrant& rider) {
             if (isKeirin() && rider.hasResult() && !rider.VictoriesVelo.isEmpty())
                 rider.retirat = Status::notArrived;
             rider.VictoriesVelo = isKeirin() ? QString() : noMarks;
@@ -331,7 +219,7 @@ bool Tournament::goToFinals()
     refuseWhenChangedElsewhere();
     EstatTorneig finals{.formatTorneig = finalsFormat, .codiRonda = {1}};
     if (isQualifying())
-        changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
+        riders_ = rankRiders(*race_, event_, [](Entrant& rider) { rider.VictoriesVelo = noMarks; });
     else
         finals = {.formatTorneig = state_.formatTorneig, .codiRonda = {int(state_.format().rounds.size())}};
     const Round drawn = draw_.lineUp(finals, riders_);
@@ -393,7 +281,7 @@ void Tournament::storeResults(Round round)
         // The others may have been corrected at the results since.
         Times before = round_.times();
         Times after = round.times();
-        changeRiders([&](Entrant& rider) {
+        riders_ = rankRiders(*race_, event_, [&](Entrant& rider) {
             if (after[rider.dorsal] != before[rider.dorsal])
                 setQualifyingTime(rider, after[rider.dorsal]);
         });
@@ -472,9 +360,11 @@ void Tournament::storeMarks()
         return marksBefore(number + 1, rider.VictoriesVelo)
             == marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
     };
-    if (isRiddenFurther && std::ranges::all_of(riders, endsAsBefore))
-        return rankRiders(); // the later marks stay
-    changeRiders([&](Entrant& rider) {
+    if (isRiddenFurther && std::ranges::all_of(riders, endsAsBefore)) { // the later marks stay
+        riders_ = rankRiders(*race_, event_);
+        return;
+    }
+    riders_ = rankRiders(*race_, event_, [&](Entrant& rider) {
         const bool hadPlace = hasMarkOf(number, rider.VictoriesVelo) && hasSuccess(rider.VictoriesVelo);
         rider.VictoriesVelo = marksAfter(number, rider.VictoriesVelo, marks[rider.dorsal]);
         const bool hasPlace = hasSuccess(rider.VictoriesVelo);
@@ -491,7 +381,7 @@ void Tournament::storeMarks()
 void Tournament::storeQualifyingTimes()
 {
     Times times = round_.times();
-    changeRiders([&](Entrant& rider) { setQualifyingTime(rider, times[rider.dorsal]); });
+    riders_ = rankRiders(*race_, event_, [&](Entrant& rider) { setQualifyingTime(rider, times[rider.dorsal]); });
 }
 
 bool Tournament::isCorrected() const

@@ -33,12 +33,7 @@ public:
     /// Takes it up anew when its riders have other bibs since, or another computer has gone on with it; else false.
     /// Until then every command that would put back what is stored there is refused with a Failure.
     bool follow();
-    /// What the official should put right before a round is ridden; empty when nothing.
-    QString remarkOnRiders() const;
     bool hasRounds() const { return files_.hasRounds(); }
-    /// The bibs of those who have finished in no heat of a keirin that is over. They may not have started, and are not
-    /// in its results.
-    std::vector<int> withoutPlace() const;
 
     // ---- How it goes on
 
@@ -89,17 +84,6 @@ public:
     bool isCorrected() const;
 
 private:
-    using Riders = std::vector<racedata::Entrant*>;
-
-    Riders takingPart(Entrants& entrants) const;
-    void changeRiders(const std::function<void(racedata::Entrant&)>& change);
-    void rankRiders()
-    {
-        changeRiders([](racedata::Entrant&) {});
-    }
-    QStringList ridersWithoutHeat() const;
-    QString remarkOnEqualTimes() const;
-    std::vector<int> levelWithTheLastOf(const std::vector<int>& riding) const;
     bool hasLaterRounds() const;
     bool endsKeirin() const { return isKeirin() && state_.faseKeirin == KeirinPhase::final; }
     std::map<int, int> marksOfRound(const Entrants& riders) const;

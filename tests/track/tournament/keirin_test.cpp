@@ -89,7 +89,7 @@ TEST_F(KeirinTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
     opened().muntaRondaKeirin(KeirinPhase::normal, {2, 4});
     Tournament heats = opened();
     ASSERT_EQ(heats.round().bibs(), (Bibs{1, 4, 5, 8, 2, 3, 6, 7}));
-    EXPECT_EQ(heats.remarkOnRiders(), text::ridersWithoutHeat.with("9", text::keirinCompose));
+    EXPECT_EQ(remarkOnRiders(heats), text::ridersWithoutHeat.with("9", text::keirinCompose));
     const auto arrive = [](Tournament& round, size_t line, const Bibs& bibs) {
         for (const int dorsal : bibs)
             round.enterFinisher(line++, dorsal);
@@ -115,7 +115,7 @@ TEST_F(KeirinTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
         return shown.join(u' ');
     };
     EXPECT_EQ(places(), "2:1 1:2 4:3 3:4 5:5 6:6 7:7 8:0A 9:0A") << "3 has fallen, and is ahead of the next heat";
-    EXPECT_EQ(final.withoutPlace(), (Bibs{8, 9}));
+    EXPECT_EQ(withoutPlace(final), (Bibs{8, 9}));
 
     setStatus(6, "A");
     final = opened();
@@ -125,7 +125,7 @@ TEST_F(KeirinTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
     EXPECT_EQ(places(), "2:1 1:2 4:3 3:4 5:5 7:6 8:7 6:0A 9:0A") << "he had ridden after all";
     final.enterFinisher(7, 0);
     final.closeRound();
-    EXPECT_EQ(final.withoutPlace(), (Bibs{8, 9}));
+    EXPECT_EQ(withoutPlace(final), (Bibs{8, 9}));
 }
 
 TEST_F(KeirinTest, RidersWhoLeaveAKeirinInTheSamePlaceAreLevelWhateverWasDrawn)

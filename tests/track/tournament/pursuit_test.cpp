@@ -41,13 +41,13 @@ TEST_F(PursuitTest, APursuitWithEqualTimesWaitsForTheOfficial)
     opened().closeRound();
     opened().goToFinals();
     ASSERT_EQ(opened().round().bibs(), (Bibs{1, 2, 3, 4}));
-    EXPECT_TRUE(opened().remarkOnRiders().contains(": 5.")) << "as fast as the last finalist";
+    EXPECT_TRUE(remarkOnRiders(opened()).contains(": 5.")) << "as fast as the last finalist";
 
     take(0, 0, 290);
     take(0, 1, 290);
     take(1, 1, 290);
     take(1, 0, 290);
-    EXPECT_EQ(opened().remarkOnRiders(), "");
+    EXPECT_EQ(remarkOnRiders(opened()), "");
     EXPECT_TRUE(opened().round().hasResults());
     for (const size_t row : {0u, 1u}) {
         ASSERT_TRUE(opened().undecided());
@@ -73,12 +73,12 @@ TEST_F(PursuitTest, WhoWasAsFastAsAFinalistOfAPursuitIsNamed)
     };
     qualify({{1, 300}, {2, 301}, {3, 301}, {4, 302}});
     ASSERT_EQ(opened().round().bibs(), (Bibs{1, 2, 3, 4}));
-    EXPECT_TRUE(opened().remarkOnRiders().contains(": 3."));
+    EXPECT_TRUE(remarkOnRiders(opened()).contains(": 3."));
 
     opened().restart();
     qualify({{1, 300}, {2, 302}, {3, 301}, {4, 302}});
     EXPECT_EQ(opened().round().bibs(), (Bibs{1, 3, 2, 4}));
-    EXPECT_EQ(opened().remarkOnRiders(), "") << "both ride for the third place";
+    EXPECT_EQ(remarkOnRiders(opened()), "") << "both ride for the third place";
 }
 
 TEST_F(PursuitTest, LateEntriesLeaveThePairsOfAPursuitsQualifying)

@@ -2,7 +2,7 @@
 #include "racedata/track/track_events.h"
 #include "track/results/what_is_missing.h"
 #include "track/texts.h"
-#include "track/tournament/tournament.h"
+#include "track/tournament/round_remarks.h"
 #include "track/tournament/tournament_fixture.h"
 
 #include <random>

@@ -296,7 +296,7 @@ TEST_F(TournamentTest, ARiderWithoutBibIsNamedAndCostsHisOpponentNothing)
     enter("Velocidad_1", 4);
     race_->store({}, [](auto& transaction) { transaction.run("UPDATE Velocidad_1 SET dorsal=0 WHERE dorsal=1"); });
     Tournament tournament = opened();
-    EXPECT_TRUE(tournament.remarkOnRiders().startsWith(common::fullName(tournament.riders().front())));
+    EXPECT_TRUE(remarkOnRiders(tournament).startsWith(common::fullName(tournament.riders().front())));
     tournament.chooseFormat(6);
     rideAsSeeded(tournament);
     EXPECT_EQ(ranking(tournament), (Bibs{2, 4, 0, 3}));
@@ -337,11 +337,11 @@ TEST_F(TournamentTest, WhoWasAsFastAsTheLastOneOfTheFirstSprintsIsNamed)
     giveTime(5, "00:00:12:000");
     opened().chooseFormat(6);
     ASSERT_EQ(opened().round().bibs(), (Bibs{1, 4, 2, 3}));
-    EXPECT_TRUE(opened().remarkOnRiders().contains(": 5."));
+    EXPECT_TRUE(remarkOnRiders(opened()).contains(": 5."));
 
     giveTime(5, "00:00:11:999");
     EXPECT_EQ(opened().round().bibs(), (Bibs{1, 5, 2, 3}));
-    EXPECT_EQ(opened().remarkOnRiders(), "");
+    EXPECT_EQ(remarkOnRiders(opened()), "");
 }
 
 TEST_F(TournamentTest, BeginsAnewWhereverItIsOpenOnceItsStartOrderIsReplaced)

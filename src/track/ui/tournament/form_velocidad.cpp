@@ -15,6 +15,7 @@
 #include "setup/texts.h"
 #include "timetrial/texts.h"
 #include "track/texts.h"
+#include "track/tournament/round_remarks.h"
 #include "track/ui/tournament/heat_panel.h"
 #include "track/ui/tournament/keirin_panel.h"
 #include "track/ui/tournament/match_panel.h"
@@ -298,15 +299,15 @@ void FormVelocidad::offerFormats()
 
 void FormVelocidad::tellStage(Stage stage)
 {
-    const std::vector<int> withoutPlace = tournament_.withoutPlace();
-    if (stage == Stage::over)
+    if (stage == Stage::over) {
+        const std::vector<int> bibs = withoutPlace(tournament_);
         report(text::tournamentOver,
-            {withoutPlace.empty() ? QString()
-                                  : text::ridersWithoutPlace.with(platform::textsOf(withoutPlace).join(", "))});
-    else if (const QString remark = tournament_.remarkOnRiders(); !remark.isEmpty())
+            {bibs.empty() ? QString() : text::ridersWithoutPlace.with(platform::textsOf(bibs).join(", "))});
+    } else if (const QString remark = remarkOnRiders(tournament_); !remark.isEmpty()) {
         say(remark);
-    else if (stage == Stage::riding && !tournament_.round().hasRiders())
+    } else if (stage == Stage::riding && !tournament_.round().hasRiders()) {
         report(text::roundWithoutRiders);
+    }
 }
 
 void FormVelocidad::followChanges()
