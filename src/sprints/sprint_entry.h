@@ -111,13 +111,15 @@ private:
 
     PointsRace& race_;
     const platform::Clock& clock_;
+    std::chrono::milliseconds lastStoredElsewhere_{}; ///< when it was heard that another computer had stored a sprint
+
+    // Of the sprint in work: `show` begins them anew
     int number_ = 1;
     std::array<QString, scoringPlaces> bibs_;
     std::array<QString, scoringPlaces> shown_; ///< before anything was typed
     std::optional<Sprint> storedWhenShown_;
     /// Others have just stored sprints from there on, and whoever has not looked up types them here, too.
     int firstToType_ = 1;
-    std::chrono::milliseconds lastStoredElsewhere_{}; ///< when it was heard of
     /// The Enter that should have stored the sprint fell on this empty place: those typed from here on may belong to
     /// the next one.
     std::optional<size_t> emptyAtEnter_;
