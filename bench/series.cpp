@@ -1,4 +1,4 @@
-#include "challenge/standings/series_update.h"
+#include "challenge/update/series_update.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "results/run/classified_finish.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/standings/computation.h"
+#include "challenge/computation/computation.h"
 #include "common/race/race.h"
 #include "common/race/race_clock.h"
 #include "platform/failure.h"

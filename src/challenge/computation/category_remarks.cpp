@@ -1,4 +1,4 @@
-#include "challenge/standings/category_remarks.h"
+#include "challenge/computation/category_remarks.h"
 
 #include "challenge/texts.h"
 #include "results/texts.h"

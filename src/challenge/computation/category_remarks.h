@@ -1,6 +1,6 @@
 #pragma once
+#include "challenge/computation/race_rows.h"
 #include "challenge/lists/generals.h"
-#include "challenge/standings/race_rows.h"
 
 namespace challenge {
 

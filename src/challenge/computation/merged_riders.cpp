@@ -1,4 +1,4 @@
-#include "challenge/standings/merged_riders.h"
+#include "challenge/computation/merged_riders.h"
 
 #include "challenge/texts.h"
 #include "racedata/entries/identities.h"

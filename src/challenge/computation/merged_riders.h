@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/standings/race_rows.h"
+#include "challenge/computation/race_rows.h"
 
 namespace challenge {
 

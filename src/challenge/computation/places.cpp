@@ -1,4 +1,4 @@
-#include "challenge/standings/places.h"
+#include "challenge/computation/places.h"
 
 #include "challenge/lists/team_lists.h"
 #include "racedata/entries/same_club.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/prizes.h"
+#include "challenge/computation/prizes.h"
 
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"

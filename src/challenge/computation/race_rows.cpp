@@ -1,4 +1,4 @@
-#include "challenge/standings/race_rows.h"
+#include "challenge/computation/race_rows.h"
 
 #include "challenge/texts.h"
 #include "common/office/chosen_file.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/remarks.h"
+#include "challenge/computation/remarks.h"
 
 #include "challenge/kind_rules.h"
 #include "challenge/lists/rider_lists.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/standings/race_rows.h"
+#include "challenge/computation/race_rows.h"
 
 /// What the operator has to know of the races before he hangs up their standings. It is added to the remarks of `rows`.
 /// Of the races before the one with the number `from` he has been told: some remarks come only once.

@@ -1,7 +1,7 @@
-#include "challenge/standings/rider_totals.h"
+#include "challenge/computation/rider_totals.h"
 
+#include "challenge/computation/merged_riders.h"
 #include "challenge/kind_rules.h"
-#include "challenge/standings/merged_riders.h"
 
 #include <cmath>
 #include <numeric>

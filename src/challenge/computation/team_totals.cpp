@@ -1,7 +1,7 @@
-#include "challenge/standings/team_totals.h"
+#include "challenge/computation/team_totals.h"
 
+#include "challenge/computation/rider_totals.h"
 #include "challenge/kind_rules.h"
-#include "challenge/standings/rider_totals.h"
 #include "common/race/team_rule.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"

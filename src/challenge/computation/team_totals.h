@@ -1,6 +1,6 @@
 #pragma once
+#include "challenge/computation/race_rows.h"
 #include "challenge/lists/team_lists.h"
-#include "challenge/standings/race_rows.h"
 
 namespace challenge {
 

@@ -1,8 +1,8 @@
 #include "challenge/shared_prizes/shared_prizes.h"
 
-#include "challenge/standings/series_update.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
+#include "challenge/update/series_update.h"
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"

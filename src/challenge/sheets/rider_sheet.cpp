@@ -1,7 +1,7 @@
 #include "challenge/sheets/rider_sheet.h"
 
+#include "challenge/computation/rider_totals.h"
 #include "challenge/paper/figures.h"
-#include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
 #include "printing/columns.h"
 #include "printing/report_lines.h"

@@ -1,6 +1,6 @@
 #include "challenge/sheets/team_sheets.h"
 
-#include "challenge/standings/rider_totals.h"
+#include "challenge/computation/rider_totals.h"
 #include "challenge/texts.h"
 #include "common/race/team_rule.h"
 #include "platform/files/files.h"

@@ -1,8 +1,8 @@
 #include "challenge/start_orders/start_orders.h"
 
+#include "challenge/computation/computation.h"
 #include "challenge/kind_rules.h"
 #include "challenge/lists/team_lists.h"
-#include "challenge/standings/computation.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/later_stages.h"
+#include "challenge/update/later_stages.h"
 
 #include "challenge/texts.h"
 #include "common/race/race.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/new_standings.h"
+#include "challenge/update/new_standings.h"
 
 #include "challenge/reports/report_run.h"
 #include "challenge/standings/classified_races.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/standings/computation.h"
+#include "challenge/computation/computation.h"
 
 namespace challenge {
 

@@ -1,10 +1,10 @@
-#include "challenge/standings/series_update.h"
+#include "challenge/update/series_update.h"
 
 #include "challenge/standings/classified_races.h"
-#include "challenge/standings/later_stages.h"
-#include "challenge/standings/new_standings.h"
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
+#include "challenge/update/later_stages.h"
+#include "challenge/update/new_standings.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"

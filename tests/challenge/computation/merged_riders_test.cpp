@@ -1,5 +1,5 @@
+#include "challenge/computation/season_fixture.h"
 #include "challenge/sheets/season_reports.h"
-#include "challenge/standings/season_fixture.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/season_fixture.h"
+#include "challenge/computation/season_fixture.h"
 #include "challenge/standings/stored_standings.h"
 #include "platform/files/files.h"
 #include "results/texts.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/season_fixture.h"
+#include "challenge/computation/season_fixture.h"
 #include "challenge/texts.h"
 #include "racedata/event_race.h"
 #include "results/texts.h"

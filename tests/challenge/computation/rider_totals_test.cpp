@@ -1,5 +1,5 @@
+#include "challenge/computation/season_fixture.h"
 #include "challenge/paper/standings_paper.h"
-#include "challenge/standings/season_fixture.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "platform/files/files.h"

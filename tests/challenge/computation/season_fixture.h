@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/standings/new_standings.h"
+#include "challenge/update/new_standings.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "setup/categories/category_selection.h"

@@ -1,5 +1,5 @@
+#include "challenge/computation/season_fixture.h"
 #include "challenge/paper/standings_paper.h"
-#include "challenge/standings/season_fixture.h"
 #include "challenge/texts.h"
 #include "results/texts.h"
 #include "setup/texts.h"

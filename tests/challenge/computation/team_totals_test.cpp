@@ -1,5 +1,5 @@
+#include "challenge/computation/season_fixture.h"
 #include "challenge/lists/team_lists.h"
-#include "challenge/standings/season_fixture.h"
 #include "challenge/standings/stored_standings.h"
 #include "common/race/team_rule.h"
 #include "platform/files/files.h"

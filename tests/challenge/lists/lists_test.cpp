@@ -1,7 +1,7 @@
+#include "challenge/computation/places.h"
 #include "challenge/lists/list_entries.h"
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
-#include "challenge/standings/places.h"
 #include "support/printed.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #pragma once
+#include "challenge/computation/places.h"
 #include "challenge/reports/report_run.h"
-#include "challenge/standings/places.h"
 #include "challenge/standings/stored_standings.h"
 #include "support/office.h"
 #include "support/series/small_series.h"

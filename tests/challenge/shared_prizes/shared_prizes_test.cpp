@@ -1,8 +1,8 @@
 #include "challenge/shared_prizes/shared_prizes.h"
 
 #include "challenge/shared_prizes/prize_lists.h"
-#include "challenge/standings/series_update.h"
 #include "challenge/texts.h"
+#include "challenge/update/series_update.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/series_update.h"
+#include "challenge/update/series_update.h"
 #include "common/office/print_folder.h"
 #include "common/race/race_archive.h"
 #include "common/series/series_record.h"

@@ -1,6 +1,6 @@
 #include "support/series/small_series.h"
 
-#include "challenge/standings/new_standings.h"
+#include "challenge/update/new_standings.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

@@ -1,4 +1,4 @@
-#include "challenge/standings/series_update.h"
+#include "challenge/update/series_update.h"
 #include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"

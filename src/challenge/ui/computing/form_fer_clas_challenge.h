@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/standings/series_update.h"
+#include "challenge/update/series_update.h"
 #include "common/ui/job_window.h"
 
 class QPlainTextEdit;

@@ -1,8 +1,8 @@
 #include "challenge/ui/standings/form_clas_challenges.h"
 
-#include "challenge/standings/new_standings.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
+#include "challenge/update/new_standings.h"
 #include "common/race/team_rule.h"
 #include "common/stored_names.h"
 #include "common/texts.h"

@@ -1,8 +1,8 @@
 #include "shell/ui/commands/series_commands.h"
 
 #include "challenge/sheets/season_reports.h"
-#include "challenge/standings/series_update.h"
 #include "challenge/texts.h"
+#include "challenge/update/series_update.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "printing/ui/send_listing.h"

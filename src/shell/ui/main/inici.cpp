@@ -1,6 +1,6 @@
 #include "shell/ui/main/inici.h"
 
-#include "challenge/standings/series_update.h"
+#include "challenge/update/series_update.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
