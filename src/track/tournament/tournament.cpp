@@ -77,8 +77,6 @@ Tournament::Stage Tournament::stage() const
     return isPursuit() && state_.estatSeries == Series::closed ? Stage::choosingPhases : Stage::riding;
 }
 
-// ---- Riders
-
 bool Tournament::follow()
 {
     if (!isChangedElsewhere() && !areOutOfDate(riders_, racedata::readEntrants(race_->database(), event_)))
@@ -149,17 +147,12 @@ void Tournament::begin(const EstatTorneig& state)
         });
 }
 
-// ---- How it goes on
+// ---- By a format
 
 bool Tournament::offers(int format) const
 {
     const auto riders = std::ranges::count_if(riders_, [this](const Entrant& rider) { return draw_.mayRide(rider); });
     return (isPursuit() && format == qualifyingFormat) || riders >= formats().at(size_t(format - 1)).riders;
-}
-
-bool Tournament::goesOnFromQualifying() const
-{
-    return draw_.isClosedQualifying(state_) && !files_.matchesOf(formats()[finalsFormat - 1], 1).hasResults();
 }
 
 bool Tournament::keepsRounds(int format) const
@@ -191,6 +184,39 @@ void Tournament::startSpecialSeries(int first, int riders)
         .composicioSeries = specialPlan(first, riders).composicioSeries});
 }
 
+// ---- From the qualifying of a pursuit
+
+bool Tournament::goesOnFromQualifying() const
+{
+    return draw_.isClosedQualifying(state_) && !files_.matchesOf(formats()[finalsFormat - 1], 1).hasResults();
+}
+
+bool Tournament::goToFinals()
+{
+    refuseWhenChangedElsewhere();
+    EstatTorneig finals{.formatTorneig = finalsFormat, .codiRonda = {1}};
+    if (isQualifying())
+        riders_ = rankRiders(*race_, event_, [](Entrant& rider) { rider.VictoriesVelo = noMarks; });
+    else
+        finals = {.formatTorneig = state_.formatTorneig, .codiRonda = {int(state_.format().rounds.size())}};
+    const Round drawn = draw_.lineUp(finals, riders_);
+    const Round ridden = files_.llegeixRonda(drawn).value_or(Round());
+    if (!ridden.hasResults())
+        files_.drop(drawn.plan.code);
+    else if (!haveSameMatches(ridden, drawn))
+        return false;
+    conservaSeries_ = false;
+    open(finals);
+    return true;
+}
+
+bool Tournament::isBehindQualifying() const
+{
+    return isPursuit() && state_.formatTorneig != 0 && state_.format().isDirectFinal();
+}
+
+// ---- By the rounds of a keirin
+
 bool Tournament::canCompose() const
 {
     return isKeirin() && !keirinIsOver_ && (!round_.hasResults() || state_.codiRonda.number == firstKeirinRound.number);
@@ -214,38 +240,7 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
     storeResults(round_);
 }
 
-bool Tournament::goToFinals()
-{
-    refuseWhenChangedElsewhere();
-    EstatTorneig finals{.formatTorneig = finalsFormat, .codiRonda = {1}};
-    if (isQualifying())
-        riders_ = rankRiders(*race_, event_, [](Entrant& rider) { rider.VictoriesVelo = noMarks; });
-    else
-        finals = {.formatTorneig = state_.formatTorneig, .codiRonda = {int(state_.format().rounds.size())}};
-    const Round drawn = draw_.lineUp(finals, riders_);
-    const Round ridden = files_.llegeixRonda(drawn).value_or(Round());
-    if (!ridden.hasResults())
-        files_.drop(drawn.plan.code);
-    else if (!haveSameMatches(ridden, drawn))
-        return false;
-    conservaSeries_ = false;
-    open(finals);
-    return true;
-}
-
-void Tournament::dropLaterRounds()
-{
-    refuseWhenChangedElsewhere();
-    if (isQualifying())
-        files_.drop(pursuitFinals);
-    else
-        files_.dropFrom(state_.codiRonda.number + 1);
-}
-
-bool Tournament::isBehindQualifying() const
-{
-    return isPursuit() && state_.formatTorneig != 0 && state_.format().isDirectFinal();
-}
+// ---- Back to the first round
 
 bool Tournament::canRestart() const
 {
@@ -427,6 +422,15 @@ bool Tournament::closeRound()
         open(following);
     }
     return true;
+}
+
+void Tournament::dropLaterRounds()
+{
+    refuseWhenChangedElsewhere();
+    if (isQualifying())
+        files_.drop(pursuitFinals);
+    else
+        files_.dropFrom(state_.codiRonda.number + 1);
 }
 
 }

@@ -35,28 +35,36 @@ public:
     bool follow();
     bool hasRounds() const { return files_.hasRounds(); }
 
-    // ---- How it goes on
+    // ---- How a sprint or pursuit goes on: by one of the formats, which count from 1
 
-    /// Formats count from 1.
     bool offers(int format) const;
-    /// Begins anew.
-    void chooseFormat(int format);
-    /// A pursuit's qualifying is closed, and no finals behind it have been ridden: every format goes on from its times.
-    bool goesOnFromQualifying() const;
     /// Only the first choice after opening does, and only those of the same format.
     bool keepsRounds(int format) const;
+    /// Begins anew.
+    void chooseFormat(int format);
+    /// In a sprint.
     void startSpecialSeries(int first, int riders);
-    /// A keirin's next round; also anew, as long as nobody has finished in it. The first one can be composed anew
-    /// always.
+
+    // ---- How a pursuit goes on from its qualifying
+
+    /// It is closed, and no finals behind it have been ridden: every format goes on from its times.
+    bool goesOnFromQualifying() const;
+    /// The four fastest ride the finals, or those who have won the matches behind the qualifying. False when these have
+    /// been ridden already, and go to others now.
+    bool goToFinals();
+    /// In finals whose first round is the qualifying.
+    bool isBehindQualifying() const;
+
+    // ---- How a keirin goes on: the official composes each round
+
+    /// The next round; also anew, as long as nobody has finished in it. The first one can be composed anew always.
     bool canCompose() const;
     void muntaRondaKeirin(KeirinPhase phase, const Heats& heats);
-    /// The four fastest of a pursuit's qualifying ride the finals, or those who have won the matches behind it. False
-    /// when these have been ridden already, and go to others now.
-    bool goToFinals();
+
+    // ---- Back to the first round, with its results
+
     bool canRestart() const;
-    /// A pursuit's finals: the first round is the qualifying.
-    bool isBehindQualifying() const;
-    /// Back to the first round with its results. A keirin loses its later rounds.
+    /// A keirin loses its later rounds.
     void restart();
 
     // ---- Results of the round
@@ -111,7 +119,7 @@ private:
     Round round_;
     QByteArray stored_; ///< the files as this tournament last read or stored them
     Entrants riders_;
-    bool conservaSeries_ = true;
+    bool conservaSeries_ = true; ///< until the official has chosen here how it goes on
     bool keirinIsOver_ = false; ///< its files only say that the final is reached
 };
 
