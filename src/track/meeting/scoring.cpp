@@ -13,6 +13,8 @@ using racedata::Entrant;
 
 namespace {
 
+constexpr auto choicesFile = "Cat_Pista.dat";
+
 bool meansEverybody(const QString& word)
 {
     return word.trimmed().isEmpty() || word.trimmed() == u"todos";
@@ -61,12 +63,24 @@ void shareWithPartners(Entrants& entrants, std::vector<Entrant*>& placed, const 
 
 }
 
+ResultChoices ResultChoices::read(const common::Race& race)
+{
+    const QStringList items = platform::readItems(race.file(choicesFile)).value_or(QStringList());
+    return {items.value(0) == u'S', items.value(1)};
+}
+
+void ResultChoices::store(const common::Race& race) const
+{
+    const QStringList lines = {byCategory ? "S" : "N", group};
+    if (const QString path = race.file(choicesFile); platform::readLines(path) != lines)
+        platform::writeLines(path, lines);
+}
+
 Scorers Scorers::of(const common::Race& race)
 {
     const bool everybody = meansEverybody(race.record().repartimentPunts)
         || (race.record().isChallenge() && meansEverybody(common::readSeriesRecord(race.folderAround()).repartiment));
-    const QStringList choices = platform::readItems(race.file(choicesFile)).value_or(QStringList());
-    return {!everybody, choices.value(0) == u'S'};
+    return {!everybody, ResultChoices::read(race).byCategory};
 }
 
 EventRules EventRules::of(const common::Race& race, const racedata::TrackEvent& event)

@@ -7,8 +7,14 @@
 /// How the places of an event become points towards the meeting.
 namespace track {
 
-/// What was chosen at the results of a meeting: "S" when points go by category, then the group.
-inline constexpr auto choicesFile = "Cat_Pista.dat";
+/// What was chosen at the results of a meeting. It is chosen again when they are opened.
+struct ResultChoices {
+    bool byCategory = false; ///< see `Scorers`
+    QString group = {}; ///< its word
+
+    static ResultChoices read(const common::Race& race);
+    void store(const common::Race& race) const;
+};
 
 /// Who takes points, in all events of a meeting.
 struct Scorers {

@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/conditions.h"
@@ -58,9 +57,9 @@ ResultBook::ResultBook(Meeting& meeting)
     : meeting_(meeting)
 {
     scorers_ = Scorers::of(meeting.race());
-    const QStringList choices = platform::readItems(meeting.race().file(choicesFile)).value_or(QStringList());
+    const QString chosen = ResultChoices::read(meeting.race()).group;
     for (const Group& each : groups())
-        if (each.word() == choices.value(1))
+        if (each.word() == chosen)
             group_ = &each;
 }
 
@@ -78,21 +77,14 @@ void ResultBook::chooseGroup(const Group& group)
 {
     group_ = &group;
     classify();
-    rememberChoices();
+    ResultChoices{scorers_.byCategory, group_->word()}.store(meeting_.race());
 }
 
 void ResultBook::scoreByCategory(bool on)
 {
     scorers_.byCategory = on;
     classify();
-    rememberChoices();
-}
-
-void ResultBook::rememberChoices() const
-{
-    const QStringList choices = {scorers_.byCategory ? "S" : "N", group_->word()};
-    if (const QString path = meeting_.race().file(choicesFile); platform::readLines(path) != choices)
-        platform::writeLines(path, choices);
+    ResultChoices{scorers_.byCategory, group_->word()}.store(meeting_.race());
 }
 
 void ResultBook::classify()

@@ -51,7 +51,6 @@ public:
 private:
     void store(const std::function<void(Entrants&)>& work);
     void storeAndScore(const std::function<void(Entrants&)>& work);
-    void rememberChoices() const;
     /// One of the events that `decideBy` is about.
     QStringList scoreBy(platform::Transaction& transaction, const TrackEvent& event,
         const racedata::PointsRules& before, const racedata::PointsRules& rules) const;
