@@ -45,6 +45,8 @@ struct Discipline {
 
     bool operator==(Name other) const { return name == other; }
     bool isRiddenForPoints() const { return name == Name::points || name == Name::madison; }
+    /// Everybody rides against the clock, and nobody comes in with another.
+    bool isDecidedByTimes() const { return name == Name::timed || name == Name::pursuit; }
     /// The operator ticks which of `typed` he is asked for.
     bool hasOptionalBoxes() const { return isRiddenForPoints() || name == Name::scratch || isDecidedByOrder(); }
     /// Until he does, bib follows bib.

@@ -173,15 +173,9 @@ Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& d
     return waiting;
 }
 
-bool isDecidedByTimes(const racedata::Discipline& discipline)
-{
-    using enum racedata::Discipline::Name;
-    return discipline == timed || discipline == pursuit;
-}
-
 bool lacksTime(const Entrant& finisher, const racedata::Discipline& discipline)
 {
-    return isDecidedByTimes(discipline) && !finisher.time();
+    return discipline.isDecidedByTimes() && !finisher.time();
 }
 
 }

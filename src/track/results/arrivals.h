@@ -25,8 +25,6 @@ int wonPoints(const racedata::Entrant& rider, const racedata::PointsRules& rules
 /// Less than 0 for laps that he has gained.
 void posaVoltes(racedata::Entrant& rider, int behind, const racedata::PointsRules& rules);
 
-/// Everybody rides against the clock, and nobody comes in with another.
-bool isDecidedByTimes(const racedata::Discipline& discipline);
 /// In an event that times decide.
 bool lacksTime(const racedata::Entrant& finisher, const racedata::Discipline& discipline);
 

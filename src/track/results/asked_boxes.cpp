@@ -1,7 +1,5 @@
 #include "track/results/asked_boxes.h"
 
-#include "track/results/arrivals.h"
-
 #include <algorithm>
 
 namespace track {
@@ -11,7 +9,7 @@ namespace {
 bool wasEnteredWithoutTimes(const Entrants& finishers, const Discipline& discipline)
 {
     const auto hasTime = [](const Entrant& finisher) { return finisher.time().has_value(); };
-    return !isDecidedByTimes(discipline) && !finishers.empty() && std::ranges::none_of(finishers, hasTime);
+    return !discipline.isDecidedByTimes() && !finishers.empty() && std::ranges::none_of(finishers, hasTime);
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "road/texts.h"
 #include "timetrial/texts.h"
-#include "track/results/arrivals.h"
 #include "track/texts.h"
 
 namespace track {
@@ -39,7 +38,7 @@ QStringList EntryRemarks::told(const Entrants& entrants, const racedata::Discipl
             withoutTime.append(QString::number(dorsal));
         }
     QStringList told = others.told();
-    const bool areTimed = isDecidedByTimes(discipline)
+    const bool areTimed = discipline.isDecidedByTimes()
         || std::ranges::any_of(entrants, [](const Entrant& each) { return each.time().has_value(); });
     if (areTimed && !withoutTime.isEmpty())
         told.append(text::bibGotNoTime.with(withoutTime.join(", ")));

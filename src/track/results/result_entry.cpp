@@ -432,7 +432,7 @@ void ResultEntry::awaitBib()
 void ResultEntry::enterAtOnce(int id)
 {
     const Discipline& discipline = book_.meeting().discipline();
-    const bool hasOwnTime = isDecidedByTimes(discipline);
+    const bool hasOwnTime = discipline.isDecidedByTimes();
     book_.change(id, [&](Entrants& riders, Entrant& rider) {
         posaArribada(riders, rider, positionOfNext(riders));
         if (!hasOwnTime && discipline != Discipline::Name::madison)

@@ -106,7 +106,7 @@ QString roundsToRide(const Examined& examined)
 /// Of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".
 QString tiesOfSameTimes(const Examined& examined)
 {
-    if (!isDecidedByTimes(examined.discipline))
+    if (!examined.discipline.isDecidedByTimes())
         return {};
     std::vector<Entrant*> finishers = examined.finishers;
     racedata::sortEntrants(finishers, examined.discipline.order);

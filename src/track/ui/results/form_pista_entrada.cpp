@@ -74,7 +74,7 @@ void FormPistaEntrada::showEventAfter(View view, const std::function<void()>& wo
         rows_.show({});
         rows_.setColumns(view == View::entry ? arrivalColumns(discipline, book_.group())
                                              : classificationColumns(discipline, book_.group()));
-        list_->setToolTip(isDecidedByTimes(discipline) ? QString() : text::clicEntrarTempsDobleClicAgafar.trimmed());
+        list_->setToolTip(discipline.isDecidedByTimes() ? QString() : text::clicEntrarTempsDobleClicAgafar.trimmed());
         entry_.begin();
         boxes_->takeEvent();
         displayRows();
