@@ -74,6 +74,61 @@ Finishes chosenFrom(
     return finishes;
 }
 
+/// Which of these numbers stand in their order: as many as can.
+std::set<int> leftInOrder(const std::vector<int>& numbers)
+{
+    std::vector<size_t> ends; // of the rows of each length, each with the least number that it can end in
+    std::vector<std::optional<size_t>> before(numbers.size());
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        const auto end = std::ranges::lower_bound(ends, numbers[i], {}, [&](size_t at) { return numbers[at]; });
+        if (end != ends.begin())
+            before[i] = *std::prev(end);
+        if (end == ends.end())
+            ends.push_back(i);
+        else
+            *end = i;
+    }
+    std::set<int> kept;
+    for (auto at = ends.empty() ? std::nullopt : std::optional(ends.back()); at; at = before[*at])
+        kept.insert(numbers[*at]);
+    return kept;
+}
+
+/// Whom the file has given another time or another place among the others. What he had may have been a decision, such
+/// as a relegation, that no timing knows of.
+std::vector<riders::ImportNote> otherFinishes(
+    const Arrivals::Rows& before, const Arrivals::Rows& after, const std::vector<TakenFinish>& taken)
+{
+    std::map<int, int> placeOf; // in `before`, of a bib
+    for (int place = 0; const auto& rider : before)
+        placeOf.try_emplace(rider->dorsal, place++);
+    std::map<int, riders::ImportLine> lineOf;
+    for (const TakenFinish& each : taken)
+        if (placeOf.contains(each.dorsal))
+            lineOf.try_emplace(each.dorsal, each.line);
+    std::vector<int> places;
+    for (const auto& rider : after)
+        if (lineOf.contains(rider->dorsal))
+            places.push_back(placeOf.at(rider->dorsal));
+
+    const std::set<int> kept = leftInOrder(places);
+    std::vector<riders::ImportNote> notes;
+    for (const auto& rider : after) {
+        const auto line = lineOf.find(rider->dorsal);
+        if (line == lineOf.end())
+            continue;
+        const int place = placeOf.at(rider->dorsal);
+        const auto& former = *before[size_t(place)];
+        const bool hasOtherTime
+            = std::pair(former.temps, former.centesimes) != std::pair(rider->temps, rider->centesimes);
+        if (!kept.contains(place) || (hasOtherTime && !former.temps.isEmpty()))
+            notes.push_back(
+                {line->second.number, line->second.text, text::hadAnotherFinish.with(former.arribada, former.temps)});
+        lineOf.erase(line); // a relay team has one bib
+    }
+    return notes;
+}
+
 void store(ArrivalBook& book, const Finishes& finishes)
 {
     const auto enter = [&](Arrivals& arrivals) {
@@ -111,6 +166,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int)>& entersAgain)
 {
     bool again = false;
+    const Arrivals::Rows before = book.arrived();
     ImportReport report = enterFinishes(book, taken, [&](int riders) { return again = entersAgain(riders); });
     std::set<int> bibs, races, others; // an event may have a file for each race
     for (const TakenFinish& each : taken.finishes)
@@ -119,6 +175,9 @@ ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, cons
     for (const auto& rider : book.arrived())
         if (again && !bibs.contains(rider->dorsal) && races.contains(book.numberOf(rider->dorsal)))
             others.insert(rider->dorsal);
+    if (again && report.taken > 0)
+        std::ranges::move(otherFinishes(before, book.arrived(), taken.finishes), std::back_inserter(report.remarks));
+    std::ranges::stable_sort(report.remarks, {}, &riders::ImportNote::line);
     if (!others.empty())
         report.toCheck = text::arrivedBesidesTheFile.with(platform::listed(others));
     return report;

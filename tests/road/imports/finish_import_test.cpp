@@ -164,6 +164,24 @@ TEST_F(FinishImportTest, WhoeverACorrectedFileNoLongerHasIsNamed)
     EXPECT_EQ(enterFinishFile(book, finishes("1 4"), [](int) { return false; }).toCheck, "");
 }
 
+TEST_F(FinishImportTest, WhatACorrectedFileTakesBackOfTheOfficialsDecisionsIsNamed)
+{
+    ArrivalBook book(race(9), 0);
+    enterFinishFile(book, finishes("1 2 3 4 5 6"), {});
+    book.store({}, [](racedata::Arrivals& arrivals) {
+        const auto idOf = [&](int dorsal) { return arrivals.withDorsal(dorsal).front()->id; };
+        arrivals.move(idOf(2), idOf(6)); // relegated to the end of his group
+        arrivals.posaTemps(idOf(4), common::RaceTime::ofSeconds(3603)); // he has fallen in the last kilometres
+    });
+    TakenFinishes corrected = finishes("1 2 3 4 5 6");
+    corrected.finishes.insert(corrected.finishes.begin(), {{0, "7", {}}, 7, {common::RaceTime::ofSeconds(3600)}});
+    QString notes;
+    for (const auto& note : enterFinishFile(book, corrected, [](int) { return true; }).remarks)
+        notes += QString("%1: %2; ").arg(note.line).arg(note.why);
+    EXPECT_EQ(list(book), "7 1 2 3 4 5 6");
+    EXPECT_EQ(notes, "2: Fins ara: arribada 5, temps 01:00:02; 4: Fins ara: arribada 3, temps 01:00:03; ");
+}
+
 TEST_F(FinishImportTest, EachRaceOfAnEventMayHaveAFileOfItsOwn)
 {
     const std::shared_ptr<common::Race> race = this->race(9);
