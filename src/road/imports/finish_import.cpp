@@ -5,6 +5,7 @@
 #include "racedata/timing/time_text.h"
 #include "riders/texts.h"
 #include "road/arrivals/line_order.h"
+#include "road/keys/laps_lost.h"
 #include "road/kind_rules.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
@@ -59,6 +60,8 @@ Finishes chosenFrom(
         QString why = whyLeftOut(book, dorsal, entersAgain);
         if (why.isEmpty() && !isNew)
             why = text::lineRepeats.with(first->second);
+        if (why.isEmpty() && !mayHaveLost(book, finish.laps, dorsal))
+            why = text::everyLapLost.with(finish.laps);
         if (!why.isEmpty()) {
             report.leftOut.push_back({line.number, line.text, why});
             continue;

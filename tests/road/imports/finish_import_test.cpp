@@ -182,6 +182,19 @@ TEST_F(FinishImportTest, WhatACorrectedFileTakesBackOfTheOfficialsDecisionsIsNam
     EXPECT_EQ(notes, "2: Fins ara: arribada 5, temps 01:00:02; 4: Fins ara: arribada 3, temps 01:00:03; ");
 }
 
+TEST_F(FinishImportTest, HundredthsWhereLapsAreExpectedMakeNobodyLoseMoreThanThereAre)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    race->changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 8; });
+    ArrivalBook book(race, 0);
+    const FinishedRace circuit{RaceType::linea, [](int) { return 8; }};
+    const auto lines = riders::linesOf("1,02:24:10,0\n2,02:24:11,45\n3,02:31:00,1\n", u',');
+    const riders::ImportReport report = enterFinishFile(book, finishesByDorsal(lines, circuit), {});
+    EXPECT_EQ(list(book), "1 3");
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut.front().why, text::everyLapLost.with(45));
+}
+
 TEST_F(FinishImportTest, EachRaceOfAnEventMayHaveAFileOfItsOwn)
 {
     const std::shared_ptr<common::Race> race = this->race(9);
