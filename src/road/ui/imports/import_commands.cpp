@@ -71,6 +71,8 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
     QString explained = format.explained;
     if (rules::startsApart.holdsFor(desk.race->kind()))
         explained += u' ' + text::startsAreTakenOff;
+    if (format.read == finishesByDorsal && rules::arrivesInBunches.holdsFor(desk.race->kind().type))
+        explained += u' ' + text::bunchesHaveOneTime;
     if (!platform::confirms(desk.window, format.explained, purpose, explained))
         return;
     const auto path = platform::askForFile(
