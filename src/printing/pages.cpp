@@ -275,6 +275,8 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
             const size_t firstRows = table->rows + rowsBelowTitles; // of three, the last would take one of them along
             pages.keepTogether(between(line, firstRows + 1 < table->end ? firstRows : table->closed));
         }
+        if (lines[line].style == Style::heading) // of a table that lists nobody, too
+            pages.keepTogether(between(line, std::min(line + 2, lines.size())));
         if (closing.contains(lines[line].text.trimmed()))
             pages.keepTogether(between(line, lines.size()));
         // Neither the last row of a table nor the count below it ever stands alone.

@@ -169,8 +169,10 @@ size_t endOfTitles(const std::vector<TypedLine>& lines, size_t first, size_t end
 /// "Corredors classificats : 43" stands alone below its table.
 size_t behindCount(const std::vector<TypedLine>& lines, size_t endOfTable)
 {
-    const size_t count = endOfTable + 1;
-    const bool follows = count < lines.size() && !lines[endOfTable].breaksPage && lines[count].style == Style::row
+    size_t count = endOfTable;
+    while (count < lines.size() && !lines[count].breaksPage && isBlank(lines[count]))
+        ++count;
+    const bool follows = count > endOfTable && count < lines.size() && lines[count].style == Style::row
         && isLabelled(lines[count]) && (count + 1 == lines.size() || isBlank(lines[count + 1]));
     return follows ? count + 1 : endOfTable;
 }
@@ -208,6 +210,10 @@ std::vector<Table> tablesOf(const std::vector<TypedLine>& lines)
         for (end = first; end < lines.size() && !isBlank(lines[end]);)
             ++end;
         const size_t rows = endOfTitles(lines, first, end);
+        // The next one may follow without a blank line.
+        for (size_t line = rows; rows > first && line < end; ++line)
+            if (lines[line].style == Style::heading)
+                end = line;
         if (rows > first && rows < end && !isLabelled(lines[rows])) {
             const bool isNamed = lines[first].style == Style::heading;
             const size_t free = tables.empty() ? 0 : tables.back().closed;

@@ -185,6 +185,26 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsNameAndTitles)
     }
 }
 
+TEST(Pages, NeitherAHeadingNorATotalStandsApartFromItsTable)
+{
+    const QStringList riders = {" Cls Dor", " -------"}, teams = {" Equips", " -------"};
+    const struct {
+        const char* what;
+        QStringList lines;
+        const char* secondPage;
+    } cases[] = {
+        {"no blank line parts two tables", riders + numbered(28) + teams + numbered(3), "Equips"},
+        {"no team is listed", numbered(29) + QStringList("") + teams + QStringList{"", " Locals", " -------", "1"},
+            "Equips"},
+        {"the total stands two lines below", riders + numbered(27) + QStringList{"", "", " Total : 12 €"}, " Cls Dor"},
+    };
+    for (const auto& c : cases) {
+        const auto pages = pagesOf(listing(c.lines, titles({"2Equips", "2Locals"})), smallType(30));
+        ASSERT_EQ(pages.size(), 2) << c.what;
+        EXPECT_EQ(pages.back().lines.front().text, c.secondPage) << c.what;
+    }
+}
+
 TEST(Pages, RowsBetweenTwoRulesStayTogetherUnlessTheyFillMoreThanAPage)
 {
     const QString rule = " -------------";
