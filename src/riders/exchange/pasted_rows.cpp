@@ -171,8 +171,14 @@ bool tellsWomenByM(const ImportLines& lines, const Form& form)
     return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
 }
 
-/// Of whom neither his category nor his age is known.
-const QString usualCategory = "ELITE";
+/// Of whom neither his category nor his age is known. Not every event admits elite riders.
+QString usualCategory(const EntryOffer& offer, const QString& sexe = {})
+{
+    const QString elite = "ELITE";
+    const bool isAdmitted = std::ranges::count(offer.categories, elite, &racedata::Category::categoria) > 0;
+    const QString first = isAdmitted ? elite : offer.firstCategory({}, sexe);
+    return first.isEmpty() ? elite : first;
+}
 
 bool tellsCategories(const Form& form)
 {
@@ -194,7 +200,7 @@ bool takeCategory(Rider& rider, const racedata::CategoryNames& names, const Entr
 {
     fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
     const bool isKnown = !rider.categoria.isEmpty();
-    fillIn(rider.categoria, usualCategory);
+    fillIn(rider.categoria, usualCategory(offer, rider.sexe));
     rider.categoria = names.codeOf(rider.categoria);
     return isKnown;
 }
@@ -235,7 +241,7 @@ void storePastedRows(Import& intake)
             takeNumbers(rider, identities);
             const Refusal refusal = identities.add(rider, intake, line);
             if (refusal.isEmpty() && !isCategoryKnown && tellsCategories(form.form()))
-                intake.remark(line, text::enteredWithoutCategory.with(usualCategory));
+                intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
             return refusal;
         },
         1);
@@ -255,7 +261,7 @@ int pastedAgain(const platform::Database& database, const QString& table, const 
         [&](const ImportLine& line) { return pairs.rowOf(line.number) || identities.has(riderOfLine(line).DNI); }));
 }
 
-QStringList lostByPasting(const ImportLines& lines)
+QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
 {
     if (lines.empty())
         return {};
@@ -276,7 +282,7 @@ QStringList lostByPasting(const ImportLines& lines)
     if (!missing.isEmpty())
         lost.append(text::pastedWithoutNames.with(quoted(missing)));
     if (!tellsCategories(form.form()))
-        lost.append(text::pastedWithoutCategories.with(usualCategory));
+        lost.append(text::pastedWithoutCategories.with(usualCategory(offer)));
     return lost;
 }
 

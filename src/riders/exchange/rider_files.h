@@ -10,7 +10,7 @@ extern const ImportFormat pastedRows; ///< from a spreadsheet, under a row of he
 int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines);
 /// What they would lose: the columns that are not known or too narrow, and the names and categories for which none is
 /// left.
-QStringList lostByPasting(const ImportLines& lines);
+QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer);
 extern const ImportFormat textCopy; ///< as `textCopyColumns` writes it
 extern const ImportFormat workbook; ///< the list as it went out, edited
 extern const ImportFormat oldFile; ///< of the MS-DOS program: records, or lines of twenty values

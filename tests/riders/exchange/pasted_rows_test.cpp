@@ -25,7 +25,7 @@ TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)
         {"Nom\tPrimer cognom\tSegon cognom\tData", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
     for (const auto& [headings, named] : cases) {
         const QStringList lost
-            = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\t1\t1,00482E+10\n"), u'\t'));
+            = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\t1\t1,00482E+10\n"), u'\t'), {});
         ASSERT_EQ(lost.size(), named.size()) << headings;
         for (qsizetype i = 0; i < lost.size(); ++i)
             EXPECT_TRUE(lost[i].contains(": " + named[i])) << lost[i].toStdString();
@@ -235,6 +235,17 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
     for (const ImportNote& remark : report.remarks)
         named.append(remark.text.left(3));
     EXPECT_EQ(named, QStringList({"Jan", "Nil"}));
+}
+
+TEST_F(Exchange, WhoeverIsPastedWithoutACategoryIsNoEliteRiderWhereNoneIsAdmitted)
+{
+    run("DELETE FROM master");
+    run("INSERT INTO categorias (orden,categoria,ACREDITADOS) VALUES (3,'MECAN','*'),(4,'MEDIC','*')");
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ACREDITADOS"; });
+    const ImportReport report = takeText(imports::pastedRows, "Nom\tCategoria\nOna\t\nPau\tMEDIC\n");
+    EXPECT_EQ(shown("nom,categoria"), "Ona|MECAN; Pau|MEDIC");
+    ASSERT_EQ(report.remarks.size(), 1);
+    EXPECT_EQ(report.remarks.front().why, text::enteredWithoutCategory.with("MECAN"));
 }
 
 TEST_F(Exchange, WhoeverIsPastedRidesInTheRaceInViewUnlessHisRowNamesAnother)

@@ -206,7 +206,7 @@ void pasteRiders(const ListDesk& desk)
 {
     const ImportFormat& format = imports::pastedRows;
     const ImportLines lines = linesOf(QGuiApplication::clipboard()->text(), format.separator);
-    QStringList warnings = imports::lostByPasting(lines);
+    QStringList warnings = imports::lostByPasting(lines, EntryOffer::of(desk.table(), desk.installation));
     if (const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines); again > 0)
         warnings.append(text::pastedAgain.with(again));
     if (agreesTo(desk, format, warnings.isEmpty() ? QString() : "\n\n" + warnings.join("\n\n")))
