@@ -5,6 +5,7 @@
 #include "printing/classification/classification_blocks.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/ranking/team_results.h"
 #include "results/texts.h"
 #include "setup/texts.h"
@@ -23,6 +24,18 @@ bool isWithoutTeams(const ReportEntry& entry, const printing::ClassifiedRace& ra
     const bool isOfTeams = (entry.report == printing::Report::equips && !lines.isEmpty())
         || entry.report == printing::Report::equips2; // which is written only where it has teams
     return isOfTeams && !printing::hasTeamsToList(race, entry.report);
+}
+
+bool isOfPasses(const ReportEntry& entry)
+{
+    return entry.report == printing::Report::passos || entry.report == printing::Report::especials;
+}
+
+bool hasPasses(const common::RegistreCursa& record)
+{
+    return std::ranges::any_of(racedata::passFields, [&](const racedata::PassFields& fields) {
+        return racedata::isHeld(record, fields.kind) && !racedata::passesOf(record, fields.kind).empty();
+    });
 }
 
 }
@@ -186,6 +199,8 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
         if (lines.isEmpty() && !race_.riders.empty()) {
             // Every run writes the general classification.
             const bool isGone = has(path) || !has(fileOf(printing::Report::general, race_, folders).path);
+            if (!isGone && isOfPasses(entry) && hasPasses(race_.record))
+                throw platform::Failure(text::nobodyAtPasses.with(text::classificacionsEspecials));
             throw platform::Failure(
                 (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
         }

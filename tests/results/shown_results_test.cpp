@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "results/texts.h"
+#include "setup/texts.h"
 #include "setup/ties/team_groups.h"
 #include "support/office.h"
 
@@ -93,22 +94,27 @@ TEST_F(ShownResultsTest, WithoutATeamThatIsCompleteTheBreakdownSaysWhoHasTooFewR
 
 TEST_F(ShownResultsTest, WhatIsWonOnTheWayHasNoSheetUntilSomebodyHasWonIt)
 {
-    const auto race = this->race(6);
-    race->store(common::Change::finishes,
-        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
-    race->changeRecord([](common::RegistreCursa& record) {
-        record.clasMetesVolants = "S";
-        record.metesVolants = common::PassList{{{"Vallverd", ""}}}.text(common::PassList::Kind::plain);
-    });
-    const auto results = std::make_shared<EventResults>(*race);
-    results->classify([](int) { return true; });
-    const ShownResults shown(*race, results, 0, resultLists().front());
-    for (const printing::Report report : {printing::Report::passos, printing::Report::especials}) {
-        const auto entry = std::ranges::find(reportEntries(), report, &ReportEntry::report);
-        try {
-            ADD_FAILURE() << shown.listing(*entry, 0).lines.join(u'\n').toStdString();
-        } catch (const platform::Failure& failure) {
-            EXPECT_EQ(failure.message(), text::raceHasNoSuchReport.with(entry->caption.caption()));
+    for (const bool hasPasses : {true, false}) {
+        const auto race = this->race(6, hasPasses ? "Amb passos" : "Sense passos");
+        race->store(common::Change::finishes,
+            [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
+        if (hasPasses)
+            race->changeRecord([](common::RegistreCursa& record) {
+                record.clasMetesVolants = "S";
+                record.metesVolants = common::PassList{{{"Vallverd", ""}}}.text(common::PassList::Kind::plain);
+            });
+        const auto results = std::make_shared<EventResults>(*race);
+        results->classify([](int) { return true; });
+        const ShownResults shown(*race, results, 0, resultLists().front());
+        for (const printing::Report report : {printing::Report::passos, printing::Report::especials}) {
+            const auto entry = std::ranges::find(reportEntries(), report, &ReportEntry::report);
+            try {
+                ADD_FAILURE() << shown.listing(*entry, 0).lines.join(u'\n').toStdString();
+            } catch (const platform::Failure& failure) {
+                EXPECT_EQ(failure.message(),
+                    hasPasses ? text::nobodyAtPasses.with(text::classificacionsEspecials)
+                              : text::raceHasNoSuchReport.with(entry->caption.caption()));
+            }
         }
     }
 }
