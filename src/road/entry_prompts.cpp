@@ -27,6 +27,9 @@ const std::map<EntryMode, platform::Text> modeNames = {
 /// What has to be done before a bib that was refused for its status can be entered.
 QString adviceOn(int dorsal, const FinishEntry& entry)
 {
+    if (entry.givesSeconds() && entry.book().isOnTheRoad(dorsal))
+        return text::howFinishersComeIn.with(
+            (entry.isPressed(EntryMode::bonus) ? text::bonificacio : text::penalitzacio).trimmed());
     const auto riders = entry.book().arrivals().crossingWith(dorsal);
     const platform::Text* fault = faultOfBib(riders);
     if (fault == &text::estaRetirat) {

@@ -93,11 +93,7 @@ void FinishEntry::callForSeconds(const QString& text)
     if (const int row = isBib ? list_.rowOf(dorsal) : -1; row >= 0)
         // Behind a refused bib it may be the seconds of that one, so the next number is asked about.
         return newcomers_.isIdle() ? chooseByBib(row) : choose(row);
-    if (isBib && mayComeInNow(dorsal)) {
-        backToFinishes();
-        return enterDorsal(text);
-    }
-    if (!secondsBefore.isEmpty())
+    if (isTime && !secondsBefore.isEmpty())
         notices_.refusals.add(0, secondsBefore);
     if (isTime)
         newcomers_.enterDorsal(text);
@@ -108,12 +104,6 @@ void FinishEntry::callForSeconds(const QString& text)
         newcomers_.forgetKeys(); // no hundredths follow
 }
 
-bool FinishEntry::mayComeInNow(int dorsal) const
-{
-    // Where everybody rides alone, the seconds meant for him would pass for the best time of all.
-    return newcomers_.entersTimes() && book_.isOnTheRoad(dorsal) && !rules::ridesAlone.holdsFor(book_.kind().type);
-}
-
 void FinishEntry::enterTyped(const QString& time, const QString& before)
 {
     const bool areTwo = list_.mode == EntryMode::time && RaceTime::parse(before);
@@ -122,25 +112,24 @@ void FinishEntry::enterTyped(const QString& time, const QString& before)
 
 void FinishEntry::enterUnseen(const QString& text)
 {
+    if (list_.givesSeconds()) { // the question has been answered meanwhile
+        if (boxes().focus == FinishBox::list)
+            awaitDorsal();
+        return enter(boxes().focus, boxes().focus == FinishBox::temps ? withColons(text) : text);
+    }
     if (boxes().focus == FinishBox::dorsal || newcomers_.isHalfEntered())
         return enter(boxes().focus, text);
     if (correction_) {
         const int dorsal = corrected()->dorsal;
-        const bool isBib = text.size() <= racedata::longestBib;
-        if (correction_->correction().isOfBonus())
-            notices_.refuse({0, text::secondsNotGiven.with(dorsal)});
-        else if (isBib)
+        if (text.size() <= racedata::longestBib) {
             notices_.refuseTyped(dorsal, boxes().temps, text::tempsPossiblementIncorrecte);
-        else
-            notices_.refuse({dorsal, text::timeNotChanged.with(dorsal)});
-        if (isBib)
             return correctInstead(text.toInt());
+        }
+        notices_.refuse({dorsal, text::timeNotChanged.with(dorsal)});
         leaveBoxes(); // what comes next would be taken for his
     }
     const int bib = Key::read(text).kind == Key::Kind::number ? text.toInt() : 0;
     newcomers_.refuseKey(text, {bib, text::typedUnderQuestion.with(text)});
-    if (list_.givesSeconds())
-        newcomers_.forgetKeys();
 }
 
 void FinishEntry::end()
@@ -460,6 +449,9 @@ void FinishEntry::endCorrection()
 
 void FinishEntry::backToFinishes()
 {
+    // Perhaps a bib or some seconds have been left out before, and he is the seconds of another.
+    if (correction_ && correction_->awaitsSeconds())
+        notices_.refuse({0, text::secondsNotGiven.with(corrected()->dorsal)});
     // The rider of a correction stays the current one: the next button is often about him too.
     if (list_.mode == EntryMode::finishes)
         list_.current = 0;

@@ -55,7 +55,8 @@ public:
     /// The same with a time that was typed, even if its box had shown it already. One that was typed `before` it
     /// without Enter is put right, but where one rider after the other gets his time, it may be that of the next one.
     void enterTyped(const QString& time, const QString& before = {});
-    /// Typed under a question: the next bib, or the rest of the one that was begun with the answer.
+    /// Typed under a question: the next bib, or the rest of the one that was begun with the answer. Where riders get
+    /// seconds it has waited for the answer, and is what it would be now.
     void enterUnseen(const QString& text);
     /// Before the entry is left: a finish that has its time and only waits for hundredths is stored without them.
     /// Whoever waits for more is named.
@@ -72,6 +73,7 @@ public:
     // Modes
     EntryMode mode() const { return list_.mode; }
     bool isPressed(EntryMode mode) const;
+    bool givesSeconds() const { return list_.givesSeconds(); }
     bool canPress(EntryMode mode) const;
     /// The pressed mode asks for something to be typed, and does nothing before.
     bool asksForValues() const;
@@ -113,10 +115,8 @@ private:
 
     /// A pressed mode that corrects goes on with that rider; otherwise he comes in.
     void enterDorsal(const QString& text);
-    /// The same where riders get seconds.
+    /// The same where riders get seconds. Nobody comes in there.
     void callForSeconds(const QString& text);
-    /// A bib that is not in the list, and was typed where riders get seconds.
-    bool mayComeInNow(int dorsal) const;
     void correct(Correction::Of what, const Row& rider);
     const Row& corrected() const { return correction_->correction().rider(); }
     void enterCorrection(FinishBox box, const QString& text, ShownTime shown);

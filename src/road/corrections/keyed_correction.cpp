@@ -50,9 +50,11 @@ KeyedCorrection::Outcome KeyedCorrection::enter(FinishBox box, const QString& te
 KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTime shown)
 {
     const bool isBonus = correction_.isOfBonus();
-    // Behind refused seconds the box is empty, and one Enter too many takes nothing away.
-    if (isBonus && shown == ShownTime::kept && text == boxes_.temps)
-        return {Next::list};
+    if (isBonus && shown == ShownTime::kept && text == boxes_.temps) {
+        // Behind a bib it may be one Enter too many: his seconds come next, or another bib.
+        const bool mayStillGetSeconds = std::exchange(isCalledByBib_, false) && text.isEmpty();
+        return {mayStillGetSeconds ? Next::keys : Next::list};
+    }
     const Key key = Key::readTime(text);
     const bool isNumber = key.kind == Key::Kind::number;
     if (isNumber && key.number() > 0)
@@ -76,7 +78,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
 
 bool KeyedCorrection::areSeconds(int number) const
 {
-    if (isCalledByBib_ || racedata::ridersWithBib(book_.race().database(), tables::riders, number).empty())
+    if (awaitsSeconds())
         return true;
     const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
     return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
@@ -86,11 +88,8 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 {
     const int dorsal = correction_.rider()->dorsal;
     const Outcome outcome = correct(RaceTime::ofSeconds(seconds));
-    if (!isCalledByBib_)
-        notices_.secondsJustGiven = text::secondsGiven.with(dorsal, seconds);
-    // Nobody may have been asked, and so many are hardly ever given: a bib that was misread, perhaps.
-    if (isCalledByBib_ || seconds >= 60)
-        notices_.addRemark(text::secondsGiven.with(dorsal, seconds));
+    notices_.secondsJustGiven = text::secondsGiven.with(dorsal, seconds);
+    notices_.addRemark(notices_.secondsJustGiven);
     return outcome;
 }
 

@@ -17,6 +17,8 @@ public:
 
     /// His bib was typed just now, so that a number behind it is no other one.
     void callByBib() { isCalledByBib_ = true; }
+    /// He has none yet, and nothing has been typed behind his bib.
+    bool awaitsSeconds() const { return correction_.isOfBonus() && isCalledByBib_ && boxes_.temps.isEmpty(); }
 
     /// Where the keys have led.
     struct Outcome {
@@ -35,8 +37,7 @@ public:
 private:
     void begin(const Correction& correction);
     Outcome enterTime(const QString& text, ShownTime shown);
-    /// Of a bonus or penalty; otherwise it is a bib. Only asked where somebody carries that one, and his own was not
-    /// typed.
+    /// Of a bonus or penalty; otherwise it is a bib. Asked unless his own was typed just now.
     bool areSeconds(int number) const;
     Outcome correctBySeconds(int seconds);
     void refuseTime(const QString& text);

@@ -28,7 +28,7 @@ Key Key::read(const QString& text)
 Key Key::readTime(const QString& text)
 {
     // "61", "34:1": times begin with 0, and are longer.
-    static const QRegularExpression bib(R"(^([1-9](\d(:\d\d?)?)?|0+)$)");
+    static const QRegularExpression bib(R"(^([1-9](\d(:?\d\d?)?)?|0+)$)");
     Key key = read(QString(text).remove(u':'));
     if (key.kind == Kind::number && !bib.match(text).hasMatch())
         key.kind = Kind::unreadable;

@@ -15,7 +15,7 @@ public:
     QString problem; ///< why the last entry was refused, or is in doubt; empty when it is not
     QString remark; ///< what to look at, though it was stored
     QString timeOfRefused; ///< whoever came in with him has it too
-    QString secondsJustGiven; ///< by a number that was a bib, perhaps: if so, what comes next is refused
+    QString secondsJustGiven; ///< by a number: a bib, if a time comes next
 
     /// Forgets problem and remark; the refusals stay.
     void quiet();

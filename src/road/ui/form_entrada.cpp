@@ -104,13 +104,15 @@ bool FormEntrada::agrees(const EntryDoubt& doubt)
     if (isUnseen_)
         return false;
     soundRefusal();
-    // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
-    const common::TypedAhead keys(begunUnseen_, [this](const QString& digits) {
+    // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry. Only seconds
+    // can wait until he has read it, as nobody comes in meanwhile.
+    const bool waits = entry_->givesSeconds();
+    const common::TypedAhead keys(begunUnseen_, [this, waits](const QString& digits) {
         typedUnderQuestion_.append(digits);
-        if (QWidget* question = QApplication::activeModalWidget())
+        if (QWidget* question = waits ? nullptr : QApplication::activeModalWidget())
             question->close();
     });
-    return typedUnderQuestion_.isEmpty() && platform::confirms(this, doubt.text, doubt.title, doubt.shown);
+    return (waits || typedUnderQuestion_.isEmpty()) && platform::confirms(this, doubt.text, doubt.title, doubt.shown);
 }
 
 void FormEntrada::openRegistration(const racedata::Finisher& rider)
@@ -166,13 +168,20 @@ void FormEntrada::act(const std::function<void()>& work)
     }
     if (failed || !entry_->problem().isEmpty())
         soundRefusal();
-    const QString begun = std::exchange(begunUnseen_, {});
-    for (const QString& typed : std::exchange(typedUnderQuestion_, {})) {
+    if (!typedUnderQuestion_.isEmpty()) {
+        const QString typed = typedUnderQuestion_.takeFirst();
         // Another question would open over the keys that are still coming: what is doubtful is refused, and named.
-        const QScopedValueRollback unseen(isUnseen_, true);
-        act([&] { entry_->enterUnseen(typed); });
+        const QScopedValueRollback unseen(isUnseen_, !entry_->givesSeconds());
+        return act([&] { entry_->enterUnseen(typed); }); // and then those behind it
     }
-    if (!begun.isEmpty()) {
+    const QString begun = std::exchange(begunUnseen_, {});
+    if (entry_->givesSeconds()) {
+        for (const QChar figure : begun) {
+            QWidget* box = keys_->boxOf(entry_->boxes().focus);
+            QKeyEvent key(QEvent::KeyPress, figure.unicode(), Qt::NoModifier, figure);
+            QCoreApplication::sendEvent(box ? box : grid_, &key);
+        }
+    } else if (!begun.isEmpty()) {
         keys_->boxOf(FinishBox::dorsal)->setText(begun);
         keys_->boxOf(FinishBox::dorsal)->setModified(true);
         if (!entry_->isPressed(EntryMode::insert))

@@ -96,7 +96,7 @@ void WaitingList::display(const FinishEntry& entry)
     // Once the picked rider has left the list, his mark would pass to the next one.
     if (!entry.atTheBoxes() && !hasFocus())
         clearSelection();
-    setEnabled(entry.accepts(FinishBox::dorsal));
+    setEnabled(entry.accepts(FinishBox::dorsal) && !entry.givesSeconds());
 }
 
 void WaitingList::pick(int row)

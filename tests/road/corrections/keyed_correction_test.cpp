@@ -126,7 +126,7 @@ TEST_F(KeyedCorrections, WhoKeepsHisTimeKeepsItsHundredthsWhereTheyAreNotAskedFo
     EXPECT_EQ(rider(4)->centesimes, 0);
 }
 
-TEST_F(KeyedCorrections, ANumberThatIsTypedForABonusOrPenaltyIsSecondsUnlessTheOfficialSaysThatItIsABib)
+TEST_F(KeyedCorrections, WhetherANumberIsSecondsIsAskedUnlessABibWithoutAnyWasTypedInFrontOfIt)
 {
     open(9);
     keys("4 01:00:10 2 01:00:20 6 01:00:30");
@@ -140,29 +140,23 @@ TEST_F(KeyedCorrections, ANumberThatIsTypedForABonusOrPenaltyIsSecondsUnlessTheO
     EXPECT_EQ(rider(6)->bonifManual + '/' + rider(6)->penalTemps, "00:00:02/00:00:02");
     EXPECT_EQ(rider(2)->bonifManual + '/' + rider(2)->penalTemps, "/");
 
-    asked_.clear();
-    for (const int seconds : {15, 75}) { // nobody has such a bib
-        SCOPED_TRACE(seconds);
-        entry_->press(EntryMode::penalty);
-        keys(QString::number(seconds));
-        EXPECT_EQ(rider(6)->penalTemps, common::RaceTime::ofSeconds(seconds).text());
-        EXPECT_EQ(entry_->remark(), seconds == 75 ? text::secondsGiven.with(6, 75) : QString());
-        entry_->press(EntryMode::penalty);
-    }
-    EXPECT_EQ(asked_, QStringList());
-
     entry_->press(EntryMode::bonus);
     agrees_ = false;
     keys("4 6");
-    EXPECT_EQ(asked_, QStringList(text::secondsOrBib.with(4, 6))) << "4 is the bib, so 6 is none";
+    EXPECT_EQ(asked_.mid(2), QStringList(text::secondsOrBib.with(4, 6))) << "4 is the bib, so 6 is none";
     EXPECT_EQ(entry_->remark(), text::secondsGiven.with(4, 6));
     entry_->awaitDorsal();
     keys("2 4");
     EXPECT_EQ(rider(4)->bonifManual + '/' + rider(2)->bonifManual, "00:00:06/00:00:04");
-    entry_->awaitDorsal();
+    agrees_ = true;
+    keys("4 15");
+    EXPECT_EQ(rider(4)->bonifManual, "00:00:15");
+    EXPECT_EQ(asked_.last(), text::secondsOrBib.with(15, 4)) << "he had some already";
     keys("4 0");
     EXPECT_EQ(rider(4)->bonifManual + '/' + entry_->problem(), "/") << "taken away";
-    EXPECT_EQ(asked_.size(), 1);
+    EXPECT_EQ(asked_.size(), 4);
+    keys("4 - 9");
+    EXPECT_EQ(rider(4)->bonifManual, "00:00:09") << "Enter was struck once too often";
 }
 
 TEST_F(KeyedCorrections, ABibKeyedDuringACorrectionReachesItsOwnRider)
@@ -184,9 +178,11 @@ TEST_F(KeyedCorrections, ABibKeyedDuringACorrectionReachesItsOwnRider)
     keys("9");
     EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "nobody gets the time that was meant for 9";
     EXPECT_FALSE(entry_->problem().isEmpty());
-    entry_->awaitDorsal();
+    keys("9 010040");
+    EXPECT_EQ(list(), "4 2 6") << "nobody comes in meanwhile";
     asked_.clear();
-    keys("9 01:00:40");
+    entry_->press(EntryMode::penalty);
+    keys("9 010040");
     EXPECT_EQ(list(), "4 2 6 9");
     EXPECT_TRUE(asked_.isEmpty());
 }
@@ -217,68 +213,58 @@ TEST_F(KeyedCorrections, BehindATimeThatWasTypedUnderTheQuestionOfASingleCorrect
     EXPECT_EQ(rider(4)->temps, "01:00:10");
 }
 
-TEST_F(KeyedCorrections, BehindABibOrSecondsThatWereRefusedPenaltiesReachTheirOwnRiders)
+TEST_F(KeyedCorrections, PenaltiesTypedFromAListReachTheirOwnRidersWhateverWasRefusedBetweenThem)
 {
     const QString missing = text::noEstaEntrat;
     const struct {
         const char* typed;
-        const char* seconds; ///< of 4, 5 and 21
+        const char* seconds; ///< of 4, 5, 10 and 21
         QStringList refused;
     } cases[] = {
-        {"21 000010 4 000020", "20//10", {}},
-        {"000005 21 000010 4 000020", "20//10", {"«000005»"}},
-        {"21 00005 5 10 4 7", "07/10/", {text::secondsNotGiven.with(21)}},
-        {"21 000010 21 00005 - 4 7", "07//10", {text::secondsNotGiven.with(21)}},
-        {"00005 21 000010 4 7", "07//10", {"«00005»"}},
-        {"20 000005 21 000010 4 7", "07//10", {"El dorsal 20 " + missing + " (000005)"}},
-        {"20 5 5 10 21 7", "/10/07", {"El dorsal 20 " + missing}},
-        {"99 000005 21 000010", "//10", {"El dorsal 99 " + missing + " (000005)"}},
-        {"99 5 5 10 21 7", "/10/07", {"El dorsal 99 " + missing}},
+        {"21 10 4 20 5 10", "20/10//10", {}},
+        {"35 21 10 4", "//04/", {"El dorsal 35 " + missing}},
+        {"4 7 35 21 10 4 5 10", "07/10/04/", {"El dorsal 35 " + missing}},
+        {"20 5 10 4 21 7", "//04/07", {"El dorsal 20 " + missing}},
+        {"20 000005 21 000010 4 7", "07///10", {"El dorsal 20 " + missing + " (000005)"}},
+        {"000005 21 000010 4 000020", "20//05/10", {}},
+        {"21 00005 5 10 4 7", "07/10//", {text::secondsNotGiven.with(21)}},
+        {"21 000010 21 00005 - 4 7", "07///10", {text::secondsNotGiven.with(21)}},
+        {"21 - 10 4 5 7", "/07/04/", {}},
+        {"21 5 000010 4 7", "07///05", {text::secondsGiven.with(21, 5), "«000010»"}},
+        {"21 5 4 10 5", "10///05", {text::secondsNotGiven.with(5)}},
     };
-    agrees_ = false;
     for (const auto& [typed, seconds, refused] : cases) {
         SCOPED_TRACE(typed);
         open(30, Type::gynkama);
-        keys("4 000110 5 5 000120 5 21 000130 5");
-        press(4, EntryMode::penalty);
-        entry_->enterUnseen("00:00:05"); // to the question whether a bib was meant
+        keys("4 000110 5 5 000120 5 21 000130 5 10 000140 5");
+        agrees_ = false;
+        press(10, EntryMode::penalty);
         keys(typed);
+        entry_->press(EntryMode::penalty);
         QStringList given;
-        for (const int dorsal : {4, 5, 21})
+        for (const int dorsal : {4, 5, 10, 21})
             given << rider(dorsal)->penalTemps.right(2);
         EXPECT_EQ(given.join(u'/'), seconds);
-        EXPECT_EQ(list().remove(u'F'), "4 5 21") << "seconds are nobody's time";
+        EXPECT_EQ(list().remove(u'F'), "4 5 21 10") << "seconds are nobody's time";
         for (const QString& each : refused)
             EXPECT_EQ(entry_->refusals().reasons().filter(each).size(), 1) << each.toStdString();
+        if (refused.isEmpty())
+            EXPECT_EQ(entry_->refusals().reasons(), QStringList());
     }
 }
 
-TEST_F(KeyedCorrections, SecondsThatMayHaveBeenAMisreadBibStayNamedUntilTheyArePutRight)
+TEST_F(KeyedCorrections, NobodyComesInWhileSecondsAreGiven)
 {
-    for (const char* behind : {"000010", "00010", "99"}) {
-        SCOPED_TRACE(behind);
+    for (const bool entersTimes : {true, false}) {
         open(9);
-        keys("4 01:00:10 6 01:00:30");
+        entry_->setEntersTimes(entersTimes);
+        keys(entersTimes ? "4 010010 6 010010" : "4 6");
         press(6, EntryMode::penalty);
-        keys("35"); // nobody has this bib
-        keys(behind);
-        const QString given = text::secondsGiven.with(6, 35);
-        EXPECT_TRUE(entry_->refusals().reasons().contains(given));
-        keys("4 10");
-        EXPECT_TRUE(entry_->refusals().reasons().contains(given));
-        keys("6 0");
-        EXPECT_FALSE(entry_->refusals().reasons().contains(given));
+        agrees_ = false;
+        keys("99 7 - -"); // nobody has the bib that these seconds are for
+        EXPECT_EQ(list(), "4 6");
+        EXPECT_EQ(entry_->refusals().dorsals(), std::vector({99, 7}));
     }
-}
-
-TEST_F(KeyedCorrections, WhereNoTimesAreAskedForSecondsBringNobodyIn)
-{
-    open(9);
-    entry_->setEntersTimes(false);
-    keys("4 6");
-    press(6, EntryMode::penalty);
-    keys("99 7"); // nobody has the bib that these seconds are for
-    EXPECT_EQ(list(), "4 6");
 }
 
 TEST_F(KeyedCorrections, FinishersKeyedWhilePenaltiesAreTypedStayNamed)

@@ -90,16 +90,33 @@ TEST_F(QuestionsAtTheFinish, TimesThatAreTypedOnUnderAQuestionChangeNobodysAndHe
     EXPECT_FALSE(window_->said().contains(text::timeNotChanged.with(7)));
 }
 
-TEST_F(QuestionsAtTheFinish, WhoeverTypesPenaltiesWithoutReadingTheQuestionGivesNoneToAnotherRider)
+TEST_F(QuestionsAtTheFinish, PenaltiesThatAreTypedUnderAQuestionWaitForItsAnswer)
 {
-    TypesUnderQuestions official;
+    /// Types on, and looks up at last.
+    struct Absorbed : platform::Operator {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            asked << question.shown;
+            QTimer::singleShot(0, window, [this] {
+                test::waitUntil([] { return QApplication::activeWindow() == QApplication::activeModalWidget(); });
+                test::typeOn(std::exchange(underQuestion, {}));
+                test::press(Qt::Key_Escape);
+            });
+            return Operator::answer(window, question);
+        }
+        QString underQuestion;
+        QStringList asked;
+    };
     const struct {
         const char* underQuestion;
         const char* next;
         const char* stored;
+        int questions;
     } cases[] = {
-        {"000010\n", "5\n000030\n", "4 , 7 , 9 , 5 00:30"},
-        {"5\n", "000030\n", "4 , 7 , 9 , 5 00:30"},
+        {"000010\n5\n130\n", "4\n20\n", "4 00:20, 7 00:10, 9 , 5 02:10", 1},
+        {"10\n5\n3", "0\n4\n20\n", "4 00:20, 7 00:10, 9 , 5 00:30", 1},
+        {"10\n5", "\n30\n4\n20\n", "4 00:20, 7 00:10, 9 , 5 00:30", 1},
+        {"35\n77\n5\n9\n4\n", "5\n30\n", "4 , 7 00:35, 9 00:04, 5 00:30", 2},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.underQuestion);
@@ -107,17 +124,15 @@ TEST_F(QuestionsAtTheFinish, WhoeverTypesPenaltiesWithoutReadingTheQuestionGives
         keys("4\n030010\n7\n030020\n9\n030030\n5\n030040\n");
         clickArrival(0);
         test::click(*window_, "Toolbar1(12)");
+        Absorbed official;
         official.underQuestion = c.underQuestion;
         platform::seat(&official);
         keys("7\n"); // seconds, or a bib
         waitForFocus();
-        platform::seat(nullptr);
-        EXPECT_TRUE(window_->said().contains(text::secondsNotGiven.with(7))) << window_->said().toStdString();
         keys(c.next);
+        platform::seat(nullptr);
         EXPECT_EQ(stored("penalTemps"), c.stored);
-        keys("7\n000020\n");
-        EXPECT_EQ(stored("penalTemps"), "4 , 7 00:20, 9 , 5 00:30");
-        EXPECT_FALSE(window_->said().contains(text::secondsNotGiven.with(7))) << window_->said().toStdString();
+        EXPECT_EQ(official.asked.size(), c.questions) << official.asked.join(u'|').toStdString();
     }
 }
 
