@@ -98,8 +98,7 @@ void FinishEntry::callForSeconds(const QString& text)
     if (isTime)
         newcomers_.enterDorsal(text);
     else
-        newcomers_.refuseKey(
-            text, {dorsal, isBib ? aboutBib(dorsal, text::noEstaEntrat) : text::tooLongForBib.with(text)});
+        newcomers_.refuseKey(text, {dorsal, isBib ? whyNotListed(dorsal) : text::tooLongForBib.with(text)});
     if (!isBib)
         newcomers_.forgetKeys(); // no hundredths follow
 }
@@ -299,7 +298,7 @@ void FinishEntry::correctInstead(int dorsal)
         return enterDorsal(QString::number(dorsal));
     }
     backToList();
-    newcomers_.refuseKey(QString::number(dorsal), {dorsal, aboutBib(dorsal, text::noEstaEntrat)});
+    newcomers_.refuseKey(QString::number(dorsal), {dorsal, whyNotListed(dorsal)});
 }
 
 void FinishEntry::remove(const Row& rider)
@@ -359,10 +358,14 @@ void FinishEntry::search(const QString& dorsal)
         return;
     if (const int row = list_.rowOf(*wanted); row >= 0)
         asksForValues() ? chooseByBib(row) : select(row);
-    else if (!book_.isInRace(*wanted) && book_.otherRaceOf(*wanted) > 0)
-        notices_.problem = whyAbsent(book_, *wanted);
     else
-        notices_.problem = aboutBib(*wanted, text::noEstaEntrat);
+        notices_.problem = whyNotListed(*wanted);
+}
+
+QString FinishEntry::whyNotListed(int dorsal) const
+{
+    const bool ridesElsewhere = !book_.isInRace(dorsal) && book_.otherRaceOf(dorsal) > 0;
+    return ridesElsewhere ? whyAbsent(book_, dorsal) : aboutBib(dorsal, text::noEstaEntrat);
 }
 
 void FinishEntry::copy()

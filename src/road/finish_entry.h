@@ -117,6 +117,8 @@ private:
     void enterDorsal(const QString& text);
     /// The same where riders get seconds. Nobody comes in there.
     void callForSeconds(const QString& text);
+    /// He may have been entered in another race of the event.
+    QString whyNotListed(int dorsal) const;
     void correct(Correction::Of what, const Row& rider);
     const Row& corrected() const { return correction_->correction().rider(); }
     void enterCorrection(FinishBox box, const QString& text, ShownTime shown);

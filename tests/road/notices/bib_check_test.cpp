@@ -35,6 +35,14 @@ TEST_F(CheckedBibs, AGroupOfALapRaceIsNotCalledByTheNumberOfAnotherRace)
     entry_->quiet();
     entry_->search("2");
     EXPECT_EQ(entry_->problem(), text::bibRidesInOtherGroup.with(2, 2)) << "he may have been entered there";
+    keys("1 0 010000");
+    press(1, EntryMode::penalty);
+    agrees_ = false;
+    for (const int times : {1, 2}) { // instead of seconds, and as the next bib
+        SCOPED_TRACE(times);
+        keys("2");
+        EXPECT_EQ(entry_->problem(), text::bibRidesInOtherGroup.with(2, 2));
+    }
 }
 
 TEST_F(CheckedBibs, WhoDidNotStartStaysSoWhateverHisTeamDoes)
