@@ -1,8 +1,8 @@
 #include "road/corrections/keyed_correction.h"
 
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/find_rider.h"
 #include "results/texts.h"
 #include "road/keys/laps_lost.h"
 #include "road/notices/result_remarks.h"
@@ -93,18 +93,27 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
     return outcome;
 }
 
-void KeyedCorrection::refuseTime(const QString& text)
+void KeyedCorrection::refuseSeconds()
 {
     boxes_.temps.clear();
     isCalledByBib_ = false; // the next number may be a bib
+    notices_.refuse({0, text::secondsNotGiven.with(correction_.rider()->dorsal)});
+}
+
+void KeyedCorrection::refuseTime(const QString& text)
+{
+    boxes_.temps.clear();
     if (correction_.isOfBonus())
-        notices_.refuse({0, text::secondsNotGiven.with(correction_.rider()->dorsal)});
-    // Whoever types a list of times without looking up goes on with that of the next rider.
-    if (goesOn_ && !text.isEmpty()) {
-        correction_.refused.append(text::timeRefusedInChain.with(text, correction_.rider()->dorsal));
-        notices_.refuse({0, correction_.refused.last()});
-    }
+        refuseSeconds();
+    if (goesOn_ && !text.isEmpty())
+        refuseInChain(text::timeRefusedInChain.with(text, correction_.rider()->dorsal));
     notices_.problem = text::timeNotValid;
+}
+
+void KeyedCorrection::refuseInChain(const QString& reason)
+{
+    correction_.refused.append(reason);
+    notices_.refuse({0, reason});
 }
 
 KeyedCorrection::Outcome KeyedCorrection::enterLaps(const QString& text)
@@ -151,7 +160,17 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     if (doubt && !official_.agreesToTime(*doubt, {understood.remark}))
         return {};
     const auto before = correction_.rider(), nextWithHisTime = entered_.nextWithTimeOf(before);
-    correction_.store(understood);
+    try {
+        correction_.store(understood);
+    } catch (const platform::Failure& failure) {
+        if (correction_.isOfBonus())
+            refuseSeconds();
+        else if (goesOn_)
+            refuseInChain(text::timeNotStoredInChain.with(before->dorsal));
+        if (correction_.isOfBonus() || goesOn_)
+            notices_.problem = notices_.refusals.addConsequence(failure.message());
+        throw;
+    }
     if (correction_.isOfBonus()) {
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
         const RaceTime given = RaceTime::storedOrZero(correction_.proposedTime());

@@ -37,10 +37,13 @@ public:
 private:
     void begin(const Correction& correction);
     Outcome enterTime(const QString& text, ShownTime shown);
-    /// Of a bonus or penalty; otherwise it is a bib. Asked unless his own was typed just now.
+    /// Of a bonus or penalty; otherwise it is a bib. Asked unless he `awaitsSeconds`.
     bool areSeconds(int number) const;
     Outcome correctBySeconds(int seconds);
+    void refuseSeconds();
     void refuseTime(const QString& text);
+    /// Whoever types a list of times without looking up goes on with that of the next rider.
+    void refuseInChain(const QString& reason);
     Outcome enterLaps(const QString& text);
     /// And not the bib of somebody who comes in meanwhile.
     bool areLaps(int number) const;

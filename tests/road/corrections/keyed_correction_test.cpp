@@ -1,5 +1,7 @@
+#include "platform/failure.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
+#include "support/killed.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +66,22 @@ TEST_F(KeyedCorrections, WhereThereWasATimeForEverybodyNoneOfThemIsToBeRepeated)
     EXPECT_EQ(entry_->refusals().reasons().size(), 3);
     keys("01:00:31");
     EXPECT_EQ(entry_->refusals().dorsals(), std::vector({77}));
+}
+
+TEST_F(KeyedCorrections, WhoseTimeCannotBeStoredStaysNamedUntilThereWasOneForEverybodyBehindHim)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    press(4, EntryMode::time);
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(keys("01:00:11"), platform::Failure);
+    }
+    const QString named = text::timeNotStoredInChain.with(4).chopped(1);
+    keys("01:00:21 01:00:31"); // of 2 and 6
+    EXPECT_EQ(entry_->refusals().reasons().filter(named).size(), 1);
+    keys("01:00:32");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
 }
 
 TEST_F(KeyedCorrections, FromWhomOnTimesAreToBeRepeatedStaysNamedHoweverManyFollow)
@@ -250,6 +268,30 @@ TEST_F(KeyedCorrections, PenaltiesTypedFromAListReachTheirOwnRidersWhateverWasRe
             EXPECT_EQ(entry_->refusals().reasons().filter(each).size(), 1) << each.toStdString();
         if (refused.isEmpty())
             EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+    }
+}
+
+TEST_F(KeyedCorrections, WhoseSecondsCannotBeStoredStaysNamedAndDoesNotGetTheNextBibForThem)
+{
+    for (const char* seconds : {"10", "000010"}) {
+        SCOPED_TRACE(seconds);
+        open(9);
+        keys("4 010010 2 010010 6 010030");
+        press(6, EntryMode::penalty);
+        agrees_ = false;
+        keys("4");
+        {
+            const test::FullDisk full(0);
+            EXPECT_THROW(keys(seconds), platform::Failure);
+        }
+        const QString named = text::secondsNotGiven.with(4).chopped(1);
+        EXPECT_TRUE(entry_->problem().startsWith(named)) << entry_->problem().toStdString();
+        keys("2 5");
+        EXPECT_EQ(rider(4)->penalTemps + '/' + rider(2)->penalTemps, "/00:00:05");
+        EXPECT_EQ(entry_->refusals().reasons().filter(named).size(), 1);
+        keys("4 10");
+        EXPECT_EQ(rider(4)->penalTemps, "00:00:10");
+        EXPECT_EQ(entry_->refusals().reasons(), QStringList());
     }
 }
 
