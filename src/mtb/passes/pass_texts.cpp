@@ -28,6 +28,7 @@ std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
 }
 
 /// Lines of a file that a lap has already: a pass of the same bib, or at the same time one whose bib was put right.
+/// That one stands among others of the file; another timekeeper's riders who passed in the same second do not.
 class KnownLines {
 public:
     KnownLines() = default;
@@ -39,8 +40,10 @@ public:
         for (const QString& line : lines)
             if (const auto sighting = sightingOf(line, false))
                 inFile.insert(sighting->dorsal);
-        for (const DadesPas& pass : lap)
-            if (const auto time = pass.time(); time && pass.Dorsal > 0 && !inFile.contains(pass.Dorsal))
+        const auto isOfFile = [&](size_t place) { return place >= lap.size() || inFile.contains(lap[place].Dorsal); };
+        for (size_t i = 0; i < lap.size() && lap.size() > 1; ++i)
+            if (const auto time = lap[i].time();
+                time && lap[i].Dorsal > 0 && !isOfFile(i) && isOfFile(i - 1) && isOfFile(i + 1))
                 ++corrected_[time->thousandths()];
     }
     bool take(const Sighting& line)

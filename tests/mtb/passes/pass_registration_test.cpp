@@ -228,6 +228,18 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 4));
 }
 
+TEST_F(Passes, TheFileOfASecondTimekeeperBringsRidersWhoPassedInTheSameSecondAsOthers)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:09");
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"4,00:10:00", "5,00:10:05", "6,00:10:09"});
+    const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
+    EXPECT_EQ(std::pair(taken.count, taken.skipped), std::pair(3, 0));
+    const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
+    EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 3));
+}
+
 TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
 {
     start(4, oneGroup(3));
