@@ -23,6 +23,11 @@ struct DadesCRI {
     DadesCRI putOffTo(std::optional<RaceTime> hour) const;
     /// By the race clock.
     RaceTime firstStart() const { return sortidaHoraRavod ? horaRavod.value_or(RaceTime()) : RaceTime(); }
+    /// Where starts count from 0: it can only be a time of day, as it is not before the hour of the first start.
+    bool isTimeOfDay(RaceTime time) const
+    {
+        return !sortidaHoraRavod && horaPrimeraSortida > RaceTime() && time >= horaPrimeraSortida;
+    }
     /// What the race clock reads at a time of day when riders start by the hour; it stays behind when the first start
     /// is put off. Nothing where it is set going some minutes before that start.
     std::optional<RaceTime> readingAt(RaceTime timeOfDay) const;

@@ -6,7 +6,11 @@
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
 #include "timetrial/timing/recalculated_times.h"
+
+#include <algorithm>
 
 namespace timetrial {
 
@@ -77,7 +81,12 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         }
         if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written
             giveFormer(starts, dorsals);
-        return recalculaTemps(trial, starts.changed);
+        const DadesCRI data = DadesCRI::read(trial);
+        const bool hasTimeOfDay
+            = std::ranges::any_of(given_, [&data](const auto& each) { return data.isTimeOfDay(each.second.start); });
+        // Told once: during the race a chronometer may add the hours of all starts, and give those of the arrivals.
+        const QString doubt = hasTimeOfDay && !pairs_ ? QString(text::timeReadsHour) : QString();
+        return oneRemark({doubt, recalculaTemps(trial, starts.changed)});
     });
     pairs_ = pairs;
     return applied;

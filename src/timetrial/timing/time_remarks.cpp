@@ -8,10 +8,7 @@ namespace timetrial {
 bool isTimedByHour(const Trial& trial, const Starter& starter)
 {
     const auto time = starter.arrival(trial.at()) ? starter.time(trial.at()) : std::nullopt;
-    if (!time)
-        return false;
-    const DadesCRI data = DadesCRI::read(trial);
-    return !data.sortidaHoraRavod && data.horaPrimeraSortida > RaceTime() && *time >= data.horaPrimeraSortida;
+    return time && DadesCRI::read(trial).isTimeOfDay(*time);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

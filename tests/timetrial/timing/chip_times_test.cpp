@@ -723,6 +723,15 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
         << "who has started keeps his time when a file is chosen again";
 }
 
+TEST_F(TrialWithChips, AFileWithTheHoursOfTheStartsIsToldOnceWhereStartsCountFromZero)
+{
+    beginWithClock();
+    StartTimesFile file(fileWith({"3,10:00:00", "2,10:01:00"}));
+    EXPECT_EQ(file.apply(*trial_)->remark, text::timeReadsHour);
+    fileWith({"3,10:00:00", "2,10:01:00", "1,10:02:00"});
+    EXPECT_EQ(file.apply(*trial_)->remark, "") << "it grows during the race";
+}
+
 TEST_F(TrialWithChips, FollowsBibsAndTimesThatArePutRightInTheFileOfStartTimes)
 {
     beginWithClock();
