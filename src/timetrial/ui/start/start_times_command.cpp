@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
 
@@ -34,6 +35,9 @@ platform::Command startTimesCommand(Desk& desk)
 {
     const auto file = std::make_shared<std::optional<StartTimesFile>>();
     const auto choose = [&desk, file] {
+        const QString lack = whatStartsLack(desk.trial);
+        if (desk.trial.startList().empty() && !lack.isEmpty())
+            return desk.window.say(lack);
         const auto path = platform::askForFile(&desk.window,
             {.text = text::startTimesQuestion,
                 .folder = desk.trial.race().installation().folders().copies,

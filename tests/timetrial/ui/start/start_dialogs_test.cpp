@@ -205,6 +205,16 @@ TEST_F(StartsOfATrial, StartsThatWereTypedAreDroppedOnlyWhenTheOfficialAgrees)
     EXPECT_EQ(DadesCRI::read(*trial_).horaPrimeraSortida, at("11:30:00"));
 }
 
+TEST_F(StartsOfATrial, AFileOfStartTimesIsAskedForOnceThereIsAStartOrder)
+{
+    makeRace(2);
+    open();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, false, {}});
+    show();
+    command("Command47");
+    EXPECT_EQ(window_->said(), text::startListIsEmpty);
+}
+
 TEST_F(StartsOfATrial, BehindAWrongFileOfStartTimesTheRightOneCanBeChosen)
 {
     showDrawn(2);
