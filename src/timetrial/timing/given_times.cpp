@@ -16,6 +16,7 @@ QString GivenTimes::give(const std::vector<Starter*>& carriers, const Gift& gift
     const racedata::TimingPoint at = trial_.at();
     const Starter& first = *carriers.front();
     const auto former = first.arrival(at);
+    const auto enteredTime = former ? std::nullopt : first.time(at); // typed or imported as a result
     const racedata::Status status = first.retirat;
     for (Starter* starter : carriers)
         if (gift.isRead) {
@@ -28,7 +29,10 @@ QString GivenTimes::give(const std::vector<Starter*>& carriers, const Gift& gift
         return {};
     if (first.time(at).has_value() && gift.dorsal != last_.ultimArribat)
         last_ = {last_.ultimArribat, gift.dorsal};
-    return oneRemark({remarkOn(trial_, former, first), remarkOnReturn(status, first)});
+    const QString lost = enteredTime && trial_.shown(enteredTime) != trial_.shown(first.time(at))
+        ? text::enteredTimeWasReplaced.with(gift.dorsal, trial_.shown(enteredTime))
+        : QString();
+    return oneRemark({lost, remarkOn(trial_, former, first), remarkOnReturn(status, first)});
 }
 
 /// What he had before is remembered.

@@ -268,6 +268,16 @@ TEST_F(Timing, ATypedTimeThatTheRunningClockHasNotReadYetIsSaid)
     EXPECT_EQ(storedOf(1, "tempsArribada"), "00:21:00:000");
 }
 
+TEST_F(Timing, AnArrivalThatTakesTheEnteredResultOfItsBibTellsWhichOneThatWas)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET temps='00:25:33',centesimes='840',arribada=1 WHERE dorsal=2");
+    open();
+    EXPECT_EQ(finish(2, "00:30:00").remark, text::enteredTimeWasReplaced.with(2, "00:25:33:84"));
+    EXPECT_EQ(finish(3, "00:30:00").remark, "");
+}
+
 TEST_F(Timing, AChronometerThatReadsTheHourIsToldWhereStartsCountFromZero)
 {
     makeRace(3);
