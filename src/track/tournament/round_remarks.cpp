@@ -84,4 +84,16 @@ std::vector<int> withoutPlace(const Tournament& tournament)
     return bibs;
 }
 
+std::vector<int> lostWithoutTime(const Tournament& tournament)
+{
+    if (!tournament.isPursuit() || tournament.stage() != Tournament::Stage::over)
+        return {};
+    std::vector<int> bibs;
+    for (const Match& match : tournament.round().matches)
+        for (const Side side : {0u, 1u})
+            if (match.riders[side].dorsal && !match.times[side] && match.times[1 - side])
+                bibs.push_back(match.riders[side].dorsal);
+    return bibs;
+}
+
 }

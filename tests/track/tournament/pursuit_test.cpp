@@ -26,6 +26,7 @@ TEST_F(PursuitTest, APursuitSendsItsFourFastestToTheFinals)
     opened().closeRound();
     EXPECT_EQ(ranking(opened()), (Bibs{6, 7, 5, 4, 3, 2, 1}));
     EXPECT_EQ(opened().round().bibs(), (Bibs{7, 6, 5, 4}));
+    EXPECT_EQ(lostWithoutTime(opened()), Bibs{4});
 }
 
 TEST_F(PursuitTest, APursuitWithEqualTimesWaitsForTheOfficial)

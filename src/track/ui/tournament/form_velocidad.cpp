@@ -300,9 +300,12 @@ void FormVelocidad::offerFormats()
 void FormVelocidad::tellStage(Stage stage)
 {
     if (stage == Stage::over) {
-        const std::vector<int> bibs = withoutPlace(tournament_);
+        const std::vector<int> bibs = withoutPlace(tournament_), untimed = lostWithoutTime(tournament_);
         report(text::tournamentOver,
-            {bibs.empty() ? QString() : text::ridersWithoutPlace.with(platform::textsOf(bibs).join(", "))});
+            {bibs.empty() ? QString() : text::ridersWithoutPlace.with(platform::textsOf(bibs).join(", ")),
+                untimed.empty()
+                    ? QString()
+                    : text::finalistsWithoutTime.with(platform::textsOf(untimed).join(", "), text::restartTournament)});
     } else if (const QString remark = remarkOnRiders(tournament_); !remark.isEmpty()) {
         say(remark);
     } else if (stage == Stage::riding && !tournament_.round().hasRiders()) {
