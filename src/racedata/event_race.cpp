@@ -111,6 +111,14 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
 }
 
+std::vector<EventRace> racesIn(const common::Race& event)
+{
+    std::vector<EventRace> races;
+    for (int number = 1; number <= racesOf(event.record(), event.kind()); ++number)
+        races.push_back(EventRace::of(event, number).withTeams(event));
+    return races;
+}
+
 bool racesAreGroups(const RegistreCursa& record, common::RaceKind kind)
 {
     return rules::withLapGroups.holdsFor(kind) && record.numGrups > std::max(1, record.particioProves);

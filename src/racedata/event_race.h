@@ -35,6 +35,8 @@ struct EventRace {
 
 /// How many races the finish entry offers beside the whole event; 0 when it is one race.
 int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
+/// These, with whole relay teams.
+std::vector<EventRace> racesIn(const common::Race& event);
 
 /// Whether what has a number in the finish entry and in the classifications is a group of categories: the console of
 /// the laps times several of them as one race, which has a number of its own.

@@ -55,7 +55,7 @@ Arrivals::Rows Arrivals::onTheRoad() const
 {
     Rows rows;
     for (size_t i = 0; i < riders_.size(); ++i)
-        if (riders_[i]->isOnTheRoad() && arrivesFor(i) && !(isRelay_ && !arrivedWith(riders_[i]->id).empty()))
+        if (statusOf(*riders_[i]) == Status::notArrived && arrivesFor(i))
             rows.push_back(riders_[i]);
     return rows;
 }
@@ -66,6 +66,15 @@ Arrivals::Rows Arrivals::withdrawn() const
     std::copy_if(
         riders_.begin(), riders_.end(), std::back_inserter(rows), [](const Row& row) { return row->hasWithdrawn(); });
     return rows;
+}
+
+Status Arrivals::statusOf(const Finisher& rider) const
+{
+    if (isRelay_)
+        for (const size_t index : carrying(rider.dorsal))
+            if (riders_[index]->hasArrived())
+                return riders_[index]->retirat;
+    return rider.retirat;
 }
 
 Arrivals::Row Arrivals::find(int id) const

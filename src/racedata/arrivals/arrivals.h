@@ -57,6 +57,9 @@ public:
     Rows onTheRoad() const;
     Rows withdrawn() const;
 
+    /// How he stands: of a relay team one member comes in for all.
+    Status statusOf(const Finisher& rider) const;
+
     Row find(int id) const;
     /// Everybody who carries the bib; relay teams share one.
     Rows withDorsal(int dorsal) const;

@@ -1,47 +1,43 @@
 #include "racedata/entries/rider_counts.h"
 
-#include "common/race/race_kind.h"
 #include "common/stored_names.h"
-#include "racedata/bibs/bib_rules.h"
-#include "racedata/timing/start_offsets.h"
-
-#include <algorithm>
-#include <set>
+#include "racedata/arrivals/arrivals.h"
+#include "racedata/kind_rules.h"
 
 namespace racedata {
 
 namespace {
 
-/// One member comes in for all. Another race of the event may have a team with the same bib.
-int ridersOfTeamsThatArrived(const common::Race& event)
+std::map<Status, int> ridersByStatus(const common::Race& event)
 {
-    auto riders = readRows<Rider>(
-        event.database(), tables::riders, columnsNamed<Rider>({"dorsal", "copa", "categoria", "numCursa", "retirat"}));
-    const EntryRules rules = EntryRules::of(event);
-    takeFromFirstLeg(riders, rules);
-    const auto teamOf = [&](const Rider& rider) { return std::pair(rider.dorsal, rules.raceOf(rider)); };
-    std::set<std::pair<int, const EventRace*>> arrived;
-    for (const Rider& rider : riders)
-        if (rider.retirat == Status::arrived)
-            arrived.insert(teamOf(rider));
-    return int(std::ranges::count_if(riders, [&](const Rider& rider) { return arrived.contains(teamOf(rider)); }));
+    std::map<Status, int> riders;
+    if (!rules::isRelay.holdsFor(event.kind())) {
+        for (const Rider& rider : readRows<Rider>(event.database(), tables::riders, columnsNamed<Rider>({"retirat"})))
+            ++riders[rider.retirat];
+        return riders;
+    }
+    std::vector<EventRace> races = racesIn(event);
+    if (races.empty())
+        races.emplace_back();
+    for (const EventRace& each : races) {
+        const auto race = Arrivals::read(event.database(), each, event.kind(), tiedPoints(event.record()));
+        for (const auto& rider : race.riders())
+            ++riders[race.statusOf(*rider)];
+    }
+    return riders;
 }
 
 }
 
 void countRiders(common::Race& race)
 {
-    const auto count
-        = [&](const QString& which) { return race.database().number("SELECT count(*) FROM master WHERE " + which); };
-    const bool byTeam = common::rules::oneRowForATeam.holdsFor(race.kind());
-    const int riders = count("1");
-    const int arrived = byTeam ? ridersOfTeamsThatArrived(race) : count("retirat=''");
-    const int late = count("retirat='F'");
+    auto riders = ridersByStatus(race);
+    const int registered = countRows(race.database(), tables::riders);
     race.changeRecord([&](common::RegistreCursa& record) {
-        record.inscrits = riders;
-        record.classificats = arrived;
-        record.foraControl = late;
-        record.retirats = riders - arrived - late;
+        record.inscrits = registered;
+        record.classificats = riders[Status::arrived];
+        record.foraControl = riders[Status::outsideLimit];
+        record.retirats = registered - record.classificats - record.foraControl;
     });
 }
 

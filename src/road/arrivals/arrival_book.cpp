@@ -40,15 +40,6 @@ namespace {
 /// What a rider's time comes from.
 const QStringList timing = {"dorsal", "temps", "centesimes", "tempsTotal", "difTemps", "tempsSortida", "tempsArribada"};
 
-/// None when it is one race.
-std::vector<racedata::EventRace> racesIn(const common::Race& event)
-{
-    std::vector<racedata::EventRace> races;
-    for (int number = 1; number <= racedata::racesOf(event.record(), event.kind()); ++number)
-        races.push_back(racedata::EventRace::of(event, number).withTeams(event));
-    return races;
-}
-
 int ridersWith(const common::Race& event, const Condition& condition)
 {
     return racedata::countRows(event.database(), tables::riders, condition);
@@ -123,7 +114,7 @@ void ArrivalBook::read()
     isLapConsoleOpen_ = racedata::areResultsOfOpenConsole(race_->database());
     std::vector<Arrivals> races;
     if (number() == 0)
-        for (const racedata::EventRace& race : racesIn(*race_))
+        for (const racedata::EventRace& race : racedata::racesIn(*race_))
             if (Arrivals riders = ridersOf(race); !riders.riders().empty())
                 races.push_back(std::move(riders));
     arrivals_ = ridersOf(field_);
@@ -225,7 +216,7 @@ bool ArrivalBook::areLapsTyped() const
 
 int ArrivalBook::otherRaceOf(int dorsal) const
 {
-    for (const racedata::EventRace& race : racesIn(*race_))
+    for (const racedata::EventRace& race : racedata::racesIn(*race_))
         if (race.number != number() && ridersWith(*race_, Condition{"dorsal=?", {dorsal}} && race.condition()) > 0)
             return race.number;
     return 0;
@@ -310,11 +301,9 @@ bool ArrivalBook::isInRace(int dorsal) const
 
 bool ArrivalBook::isOnTheRoad(int dorsal) const
 {
-    const bool isRelay = rules::isRelay.holdsFor(kind().type); // one member comes in for all
     return std::ranges::any_of(lists(), [&](const Arrivals& race) {
-        const auto riders = race.withDorsal(dorsal);
-        return std::ranges::any_of(riders, [](const auto& rider) { return rider->isOnTheRoad(); })
-            && !(isRelay && std::ranges::any_of(riders, [](const auto& rider) { return rider->hasArrived(); }));
+        return std::ranges::any_of(race.withDorsal(dorsal),
+            [&](const auto& rider) { return race.statusOf(*rider) == racedata::Status::notArrived; });
     });
 }
 
@@ -397,19 +386,18 @@ std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) co
 
 ArrivalBook::Counts ArrivalBook::counts() const
 {
-    std::set<int> home; // ids: of a relay team one member comes in for all
-    if (rules::isRelay.holdsFor(kind().type))
-        for (const Arrivals& race : lists())
-            for (const auto& last : race.arrived())
-                for (const auto& member : race.withDorsal(last->dorsal))
-                    home.insert(member->id);
+    QHash<int, racedata::Status> inTheirRaces; // by id
+    for (const Arrivals& race : lists())
+        for (const auto& rider : race.riders())
+            inTheirRaces[rider->id] = race.statusOf(*rider);
     Counts counts;
     for (const auto& rider : arrivals_.riders()) {
+        const racedata::Status status = inTheirRaces.value(rider->id, rider->retirat);
         ++counts.registered;
-        if (rider->hasWithdrawn())
-            ++counts.withdrawn;
-        else
-            ++(rider->hasArrived() || home.contains(rider->id) ? counts.arrived : counts.missing);
+        counts.late += status == racedata::Status::outsideLimit;
+        ++(racedata::hasCrossedTheLine(status)          ? counts.arrived
+                : status == racedata::Status::withdrawn ? counts.withdrawn
+                                                        : counts.missing);
     }
     return counts;
 }
@@ -423,7 +411,7 @@ QStringList ArrivalBook::otherRacesWithOffset() const
 {
     QStringList numbers;
     if (number() > 0)
-        for (const racedata::EventRace& race : racesIn(*race_))
+        for (const racedata::EventRace& race : racedata::racesIn(*race_))
             if (race.number != number() && !withOffsetIn(*race_, race).isEmpty())
                 numbers.append(QString::number(race.number));
     return numbers;
@@ -468,9 +456,8 @@ void ArrivalBook::enterCounts(RegistreCursa& record) const
 {
     const Counts now = counts();
     record.inscrits = now.registered;
-    record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
-        [](const auto& rider) { return rider->retirat == racedata::Status::outsideLimit; }));
-    record.classificats = now.arrived - record.foraControl;
+    record.foraControl = now.late;
+    record.classificats = now.arrived - now.late;
     record.retirats = now.registered - now.arrived;
 }
 

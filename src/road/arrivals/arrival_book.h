@@ -48,6 +48,7 @@ public:
     struct Counts {
         int registered = 0;
         int arrived = 0;
+        int late = 0; ///< those of them who came in outside the time limit
         int withdrawn = 0;
         int missing = 0;
     };

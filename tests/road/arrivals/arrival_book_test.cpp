@@ -294,6 +294,29 @@ TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEv
     EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
 }
 
+TEST_F(ArrivalBookTest, ARelayTeamCountsWithAllItsRidersInTimeOrNot)
+{
+    makeRace(9);
+    race_->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::skySpeed); });
+    sql("UPDATE master SET dorsal=(id+2)/3,copa=substr('abcabcabc',id,1)");
+    ArrivalBook book(race_, 0);
+    book.setPercent(10);
+    book.store({}, [](racedata::Arrivals& list) {
+        list.posaArribada(1, {common::RaceTime::ofSeconds(3600)});
+        list.posaArribada(2, {common::RaceTime::ofSeconds(4000)});
+    });
+    EXPECT_EQ(std::tuple(book.counts().arrived, book.counts().late, book.counts().missing), std::tuple(6, 3, 3));
+    const auto countedBy = [&](const std::function<void()>& command) {
+        command();
+        const common::RegistreCursa record = race_->record();
+        return std::tuple(record.inscrits, record.classificats, record.foraControl, record.retirats);
+    };
+    const std::tuple all(9, 3, 3, 3);
+    EXPECT_EQ(countedBy([&] { book.close(); }), all);
+    EXPECT_EQ(countedBy([&] { racedata::countRiders(*race_); }), all);
+}
+
 TEST_F(ArrivalBookTest, AfterAPowerCutTheRecordHasTheCountsAndTheWinnerOfTheStoredFinish)
 {
     makeRace(3);
