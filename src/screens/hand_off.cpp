@@ -6,9 +6,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
+#include "racedata/bibs/bib_rules.h"
 #include "racedata/copies.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
+#include "racedata/timing/start_offsets.h"
 #include "results/run/classification_run.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
@@ -89,6 +91,16 @@ void splitInto(int races, const common::Race& event, common::RegistreCursa& reco
         record.grup(number).categories = racedata::EventRace::of(event, number).categories.text();
 }
 
+/// A relay team is shown in the race and in the group of its first leg, whoever of it has come in.
+void followFirstLegs(Transaction& screens, const common::Race& race)
+{
+    const auto columns = columnsNamed<Rider>({"dorsal", "copa", "categoria", "numCursa"});
+    const auto members = racedata::readRows<Rider>(screens, shownRace, columns);
+    auto teams = members;
+    racedata::takeFromFirstLeg(teams, racedata::EntryRules::of(race));
+    racedata::changeRows(screens, shownRace, members, teams, columns);
+}
+
 void setScreenUp(const HandOff& race, const QString& folder)
 {
     ScreenSettings settings = ScreenSettings::read(folder, race.at.point).value_or(ScreenSettings());
@@ -119,18 +131,16 @@ Results placedBy(std::function<bool(Rider&)> place, int point)
     };
 }
 
-Results placedAs(std::vector<Rider> ranked, std::function<bool(const Rider&)> isWaiting)
+Results placedAs(std::vector<Rider> ranked)
 {
     QHash<int, Rider> byId;
     for (Rider& rider : ranked)
         byId.insert(rider.id, std::move(rider));
-    return placedBy([byId = std::move(byId), isWaiting = std::move(isWaiting)](Rider& rider) {
+    return placedBy([byId = std::move(byId)](Rider& rider) {
         if (const auto placed = byId.find(rider.id); placed != byId.end())
             rider = *placed;
         else
             rider.clasificacio = rider.ClasCat = 0;
-        if (isWaiting(rider))
-            rider.arribada = 0;
         return true;
     });
 }
@@ -207,6 +217,8 @@ std::optional<platform::Failure> HandOff::fillTables(const QString& folder, Exte
     const platform::Database race(joined(raceFolder, files::raceDatabase), platform::Database::Mode::readOnly);
     Transaction transaction(screens);
     results(race, transaction);
+    if (rules::isRelay.holdsFor(kind))
+        followFirstLegs(transaction, common::Race(*installation, raceFolder));
     std::vector<Rider> standings;
     std::optional<platform::Failure> withoutGeneral;
     try {

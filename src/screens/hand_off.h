@@ -27,11 +27,8 @@ Results asOnPaper(const common::Race& race);
 /// By a window that ranks its riders itself: gives each of the list his place and times, or leaves him out with false.
 /// At a timing point the times are those taken there.
 Results placedBy(std::function<bool(racedata::Rider&)> place, int point = 0);
-/// The same from riders who have both already; the others of the list have no place, and no result either when their
-/// race has yet to start.
-Results placedAs(
-    std::vector<racedata::Rider> ranked,
-    std::function<bool(const racedata::Rider&)> isWaiting = [](auto&) { return false; });
+/// The same from riders who have both already; the others of the list have no place.
+Results placedAs(std::vector<racedata::Rider> ranked);
 /// With the places that are stored: a points race renews them with each sprint.
 Results asStored();
 /// An event of a track meeting, by its table.

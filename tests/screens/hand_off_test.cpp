@@ -198,6 +198,31 @@ TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWorkOrEachForItself)
     }
 }
 
+TEST_F(HandingOff, ARelayTeamIsShownInTheRaceOfItsFirstLegWhoeverCameIn)
+{
+    const auto race = this->race(6);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.modalitat = installation().word(common::RaceType::skySpeed);
+        record.particioProves = 2;
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+    });
+    race->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET dorsal=(id+2)/3,copa=substr('abcabc',id,1),"
+                        "categoria=iif(id IN (1,5,6),'ELITE','SUB23')");
+        transaction.run("UPDATE master SET retirat='',arribada=1,clasificacio=1,temps='01:00:00' WHERE copa='c'");
+    });
+    for (const Results& results : {asOnPaper(*race), asStored()}) {
+        HandOff::of(*race, results).write(Extent::opening);
+        const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
+        QStringList shown;
+        for (const ShownGroup& each : RankedLists::of(*there).races)
+            for (const racedata::Rider& rider : each.race)
+                shown.append(QString("%1: %2").arg(each.title).arg(rider.dorsal));
+        EXPECT_EQ(shown, QStringList({"Cursa 1: 1", "Cursa 2: 2"}));
+    }
+}
+
 TEST_F(HandingOff, ARaceThatTheFirstToArriveNeedNotWinStandsAsOnPaper)
 {
     using C = common::RaceCategory;

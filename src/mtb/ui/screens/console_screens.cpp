@@ -4,7 +4,6 @@
 #include "mtb/kind_rules.h"
 #include "mtb/screens/console_copies.h"
 #include "mtb/screens/screen_groups.h"
-#include "mtb/screens/waiting_races.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/failure.h"
@@ -130,11 +129,9 @@ std::vector<Rider> ConsoleScreens::ranked() const
 
 screens::HandOff ConsoleScreens::handOff() const
 {
-    const TimedRace& timed = desk_.race.timed();
-    const WaitingRaces waiting(desk_.event->folder(), timed.setup, timed.repeatedCategories);
-    return screens::HandOff::of(*desk_.event,
-        screens::placedAs(timed.repeatedCategories ? desk_.classification.groupByGroup() : ranked(),
-            [waiting](const Rider& rider) { return waiting.have(rider); }));
+    const bool areGroupsApart = desk_.race.timed().repeatedCategories;
+    return screens::HandOff::of(
+        *desk_.event, screens::placedAs(areGroupsApart ? desk_.classification.groupByGroup() : ranked()));
 }
 
 std::vector<Rider> ConsoleScreens::rankedApart() const
@@ -144,7 +141,12 @@ std::vector<Rider> ConsoleScreens::rankedApart() const
 
 std::vector<Rider> ConsoleScreens::rankedWithTotals() const
 {
-    return withTotals(ranked());
+    std::vector<Rider> riders = withTotals(ranked());
+    const auto& teams = desk_.race.timed().entriesOfTeams;
+    for (Rider& rider : riders)
+        if (const auto team = teams.find(rider.id); team != teams.end())
+            rider.categoria = team->second.categoria; // the remote screen may show some categories alone
+    return riders;
 }
 
 void ConsoleScreens::classified(Classification::Copies copies)

@@ -146,6 +146,30 @@ TEST_F(LapScreens, NoScreenShowsAnEarlierEntryOfTheRaceThatStartsNext)
     EXPECT_EQ(screens.number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
 }
 
+TEST_F(LapScreens, ARelayTeamHasTheCategoryOfItsFirstLegOnAllScreens)
+{
+    prepare(6, twoGroups(2), common::RaceType::skySpeed);
+    run("UPDATE master SET dorsal=(id+2)/3,copa=substr('abcabc',id,1),categoria=iif(id IN (2,4,6),'SUB21','ELITE')");
+    open();
+    test::press(Qt::Key_Return);
+    started_ = clock_.steady();
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
+    menu("Command25(1)");
+    ride("1@10:00");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00");
+    test::press(Qt::Key_Escape);
+
+    const common::Folders& folders = installation().folders();
+    const platform::Database screens(platform::joined(folders.transferencia, "cursa.mdb"));
+    const QString ofTheLap = " FROM masterCRI WHERE clasificacio=1 AND copa='b' AND categoria='ELITE'";
+    test::waitUntil([&] { return screens.number("SELECT count(*)" + ofTheLap) == 1; });
+    const auto ofTheRemoteScreen = [&] { return screens::remoteRows(folders.dades).read().at(0); };
+    test::waitUntil([&] { return ofTheRemoteScreen().cognomNom == "Roca,Marc"; }); // who rides the second leg
+    EXPECT_EQ(ofTheRemoteScreen().categoria, "ELITE");
+}
+
 TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
 {
     const test::Desktop desktop;
