@@ -150,7 +150,8 @@ std::vector<Section> listSections(const ClassifiedRace& race)
 Section summarySection(const ClassifiedRace& race)
 {
     const bool eachRace = rules::summaryOfEachRace.holdsFor(race.kind);
-    const bool joined = eachRace && race.race > 1;
+    const bool hasCategories = !rules::onlyGeneralClassification.holdsFor(race.kind);
+    const bool joined = eachRace && race.race > 1 && hasCategories; // they follow
     const RiderColumns columns = summaryColumns(race, timeGapOrWord);
     QStringList heading;
     if (!rules::withoutResultColumns.holdsFor(race.kind)) {

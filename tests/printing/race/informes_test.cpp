@@ -316,6 +316,12 @@ TEST_F(Informes, ThePressReadsOfAllRacesOfAnEvent)
     expectAll();
     escriureInformes({classified(3)}, folders());
     expectAll();
+
+    ClassifiedRace relay
+        = race({.type = RaceType::teamRelay, .category = RaceCategory::mountainBike, .riders = 8, .race = 2});
+    test::shareBibs(relay);
+    const QStringList summary = informesDe(relay).lines(Report::resum);
+    EXPECT_EQ(summary.filter(relay.riders.front().publicitat).size(), 1) << "no categories tell of its teams";
 }
 
 TEST_F(Informes, TwoRunsGiveTheSameBytes)
