@@ -17,6 +17,7 @@
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/timing/start_offsets.h"
 #include "riders/change_of_riders.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
@@ -50,24 +51,33 @@ void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringLi
     });
 }
 
-/// Once relay teams share their bibs, the riders must come out even.
+/// Once relay teams share their bibs, the riders must come out even. Races may have teams with the same bibs.
 QString incompleteRelay(const common::Race& race)
 {
     if (!rules::isRelay.holdsFor(race.kind()))
         return {};
-    const int legs = racedata::EntryRules::of(race).ridersPerBib();
-    const int riders = race.database().number("SELECT count(*) FROM master");
-    const bool haveTeams = race.database().number("SELECT count(*)>count(DISTINCT dorsal) FROM master WHERE dorsal>0");
-    const auto incomplete = race.database().read(
-        "SELECT dorsal FROM master GROUP BY dorsal HAVING dorsal=0 OR count(*)<>? ORDER BY dorsal", {legs},
-        [](const platform::Row& row) { return QString::number(row.number(0)); });
+    const racedata::EntryRules rules = racedata::EntryRules::of(race);
+    auto riders = racedata::readRows<racedata::Rider>(race.database(), tables::riders,
+        racedata::columnsNamed<racedata::Rider>({"dorsal", "copa", "categoria", "numCursa"}));
+    racedata::takeFromFirstLeg(riders, rules);
+    std::map<std::pair<int, const racedata::EventRace*>, int> teams;
+    for (const racedata::Rider& rider : riders)
+        ++teams[{rider.dorsal, rules.raceOf(rider)}];
+    const int legs = rules.ridersPerBib();
+    bool haveTeams = false;
+    std::set<int> incomplete;
+    for (const auto& [team, members] : teams) {
+        haveTeams = haveTeams || (team.first > 0 && members > 1);
+        if (team.first == 0 || members != legs)
+            incomplete.insert(team.first);
+    }
     if (!haveTeams || incomplete.empty())
         return {};
     return QString("%1 %2 %3: %4")
         .arg(text::perAEstarBeHaHaver.trimmed())
-        .arg((riders + legs - 1) / legs)
+        .arg((int(riders.size()) + legs - 1) / legs)
         .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsQuatreDorsalesNoCorrecte).trimmed())
-        .arg(QStringList(incomplete.begin(), incomplete.end()).join(", "));
+        .arg(platform::textsOf(incomplete).join(", "));
 }
 
 /// Where each race has its own bibs, they are told with it: "Carrera 1: 2, 17; Carrera 3: 2".

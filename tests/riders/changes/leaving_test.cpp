@@ -186,6 +186,24 @@ TEST_F(ListChanges, RelayTeamsMustComeOutEven)
     EXPECT_EQ(warningIn("Resistencia"), "");
 }
 
+TEST_F(ListChanges, RelayTeamsOfTwoRacesMayHaveTheSameBibs)
+{
+    std::shared_ptr<common::Race> race = this->race(12);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.modalitat = installation().word(common::RaceType::skySpeed);
+        record.particioProves = 2;
+        test::splitInTwo(record, "'ELITE')", "'SUB23')");
+    });
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET dorsal=1+(id-1)/3%2,copa=substr('abcabcabcabc',id,1),"
+                        "categoria=iif(id<7,'ELITE','SUB23')");
+    });
+    EXPECT_EQ(comprovaDorsalsRepetits(*race), "");
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE id=12"); });
+    EXPECT_TRUE(comprovaDorsalsRepetits(*race).endsWith(": 2"));
+}
+
 TEST_F(ListChanges, ABibIsOneRidersInEachRaceOfASchoolsEvent)
 {
     std::shared_ptr<common::Race> race = this->race(3);
