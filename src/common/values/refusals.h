@@ -42,6 +42,12 @@ public:
         all_.back().contradiction = contradiction;
         lastAwaitsTime_ = false;
     }
+    /// It was taken, and the official may have meant something else.
+    void addTaken(const QString& reason)
+    {
+        add(0, reason);
+        lastAwaitsTime_ = false;
+    }
     /// What holds of the same rider now.
     void restate(const Contradiction& now, const QString& reason)
     {

@@ -175,6 +175,9 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
         const RaceTime given = RaceTime::storedOrZero(correction_.proposedTime());
         notices_.refusals.takeBack(text::secondsGiven.with(before->dorsal, int(given.seconds())));
+        // Whoever has won a sprint and the stage gets two bonuses, which nobody adds up here.
+        if (given.seconds() > 0 && time && time->seconds() > 0)
+            notices_.refusals.addTaken(text::secondsReplaced.with(before->dorsal, given.text(), time->text()));
     } else {
         notices_.refusals.settle(before->dorsal);
         notices_.settleContradiction(book_, before, nextWithHisTime);

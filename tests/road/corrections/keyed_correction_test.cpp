@@ -295,6 +295,21 @@ TEST_F(KeyedCorrections, WhoseSecondsCannotBeStoredStaysNamedAndDoesNotGetTheNex
     }
 }
 
+TEST_F(KeyedCorrections, WhoeverGetsASecondBonusInPlaceOfTheFirstStaysNamed)
+{
+    open(9);
+    keys("4 01:00:10 6 01:00:30");
+    press(4, EntryMode::bonus);
+    agrees_ = false;
+    keys("4 10 6 6");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+    keys("4 000003 6 000002 6 0");
+    EXPECT_EQ(rider(4)->bonifManual, "00:00:03");
+    EXPECT_EQ(entry_->refusals().reasons(),
+        QStringList({text::secondsReplaced.with(4, "00:00:10", "00:00:03"),
+            text::secondsReplaced.with(6, "00:00:06", "00:00:02")}));
+}
+
 TEST_F(KeyedCorrections, NobodyComesInWhileSecondsAreGiven)
 {
     for (const bool entersTimes : {true, false}) {
