@@ -209,14 +209,14 @@ std::vector<size_t>::const_iterator Arrivals::placeByTime(size_t index, const QH
     const Finisher& rider = *riders_[index];
     const auto result = resultOf(rider);
     const int crossed = placesAtLine.value(rider.id);
-    const auto isAhead = [&](size_t place) {
+    const auto hasCrossedLater = [&](size_t place) {
         const Finisher& other = *riders_[place];
-        if (const auto otherResult = resultOf(other); otherResult != result)
-            return otherResult < result;
-        const int otherCrossed = placesAtLine.value(other.id);
-        return !crossed || otherCrossed <= crossed;
+        return resultOf(other) == result && crossed && placesAtLine.value(other.id) > crossed;
     };
-    return std::find_if(order_.rbegin(), order_.rend(), isAhead).base();
+    const auto isAhead = [&](size_t place) { return resultOf(*riders_[place]) <= result && !hasCrossedLater(place); };
+    const auto behindThem = std::find_if(order_.rbegin(), order_.rend(), isAhead).base();
+    // Somebody who was given a better time than he came in with may stand behind those with the time of this rider.
+    return std::find_if(order_.begin(), behindThem, hasCrossedLater);
 }
 
 std::vector<int> Arrivals::joinByTime(const std::vector<std::set<int>>& races, QHash<int, int> placesAtLine)

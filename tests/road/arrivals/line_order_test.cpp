@@ -148,6 +148,18 @@ TEST_F(LineOrder, WhoeverChangesRacesStandsAmongThoseWithHisTimeAsHeHasCrossedTh
     EXPECT_EQ(numbers(), "1 2 3 4 5 6 8 6") << "one race";
 }
 
+TEST_F(LineOrder, WhoeverChangesRacesStandsAsHeCrossedThoughSomebodyBehindWasGivenABetterTime)
+{
+    openEvent(12);
+    keys("1 01:47:10 5 01:47:10 2 01:47:20 4 01:47:20 7 01:50:00");
+    press(7, EntryMode::time); // a puncture in the last kilometres
+    keys("01:47:10");
+    for (const int dorsal : {2, 5})
+        posa(riders::RiderTable(race_), ridersOf(race())[size_t(dorsal - 1)], "categoria", "ELITE");
+    start(1);
+    EXPECT_EQ(list(), "1 5 2 4 7");
+}
+
 TEST_F(LineOrder, WhoeverWasOutOfTheRaceForAMomentHasHisPlaceAsBefore)
 {
     open(9);
