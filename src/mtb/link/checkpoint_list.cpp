@@ -5,6 +5,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "riders/exchange/import_lines.h"
 
 #include <set>
 
@@ -32,12 +33,12 @@ CheckpointList::CheckpointList(const LapRace& race, int number)
 
 QStringList bibsInFile(const QString& path)
 {
-    const auto lines = platform::readLines(path);
-    if (!lines)
+    const auto bytes = platform::readBytes(path);
+    if (!bytes)
         throw platform::Failure(text::elFitxerNoEstaAlDisc);
     QStringList bibs;
-    for (const QString& line : *lines)
-        bibs.append(QString::number(leadingNumber(line)));
+    for (const riders::ImportLine& line : riders::linesOf(platform::fromForeignCode(*bytes), u','))
+        bibs.append(QString::number(leadingNumber(line.text)));
     return bibs;
 }
 

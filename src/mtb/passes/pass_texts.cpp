@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
+#include "riders/exchange/import_lines.h"
 
 #include <map>
 #include <set>
@@ -100,7 +101,10 @@ QStringList linesOf(const LapPasses& passes, QChar separator)
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
 {
-    return enterLines(race, registration, platform::readLines(path), path, ask, race.book().lap(race.voltaVista()));
+    QStringList lines;
+    for (const riders::ImportLine& line : riders::readEitherWay(path))
+        lines.append(line.text);
+    return enterLines(race, registration, lines, path, ask, race.book().lap(race.voltaVista()));
 }
 
 PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask)

@@ -11,7 +11,7 @@ TEST_F(Checkpoint, KeepsEveryEntryAndHoldsItAgainstRidersAndPasses)
     ride("1@10:00 2@10:01 5@10:02");
     CheckpointList list(*race_, 2);
     EXPECT_EQ(list.entries(), QStringList());
-    platform::writeLines(event_->file("list.txt"), {"  1", "3,10:00:00", "abc", "77"});
+    platform::writeBytes(event_->file("list.txt"), "\xEF\xBB\xBF  1\r\n3,10:00:00\r\nabc\r\n77\r\n");
     list.add(bibsInFile(event_->file("list.txt")));
     list.add({"4", "2"});
     list.annul(4);

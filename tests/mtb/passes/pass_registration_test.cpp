@@ -233,7 +233,9 @@ TEST_F(Passes, TheFileOfASecondTimekeeperBringsRidersWhoPassedInTheSameSecondAsO
     start(6, oneGroup(3));
     ride("1@10:00 2@10:05 3@10:09");
     const QString path = event_->file("passos.txt");
-    platform::writeLines(path, {"4,00:10:00", "5,00:10:05", "6,00:10:09"});
+    platform::writeBytes(path,
+        "\xEF\xBB\xBF"
+        "4,00:10:00\r\n5,00:10:05\r\n6,00:10:09\r\n"); // an editor's mark
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(taken.count, taken.skipped), std::pair(3, 0));
     const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
