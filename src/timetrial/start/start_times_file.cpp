@@ -62,7 +62,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     if (!bytes)
         throw platform::Failure(text::documentMissing.with(path_));
     Applied applied;
-    const std::vector<Pair> pairs = pairsIn(platform::fromWindows1252(*bytes), applied.leftOut);
+    const std::vector<Pair> pairs = pairsIn(platform::fromForeignCode(*bytes), applied.leftOut);
     if (pairs == pairs_)
         return {};
 
@@ -74,9 +74,13 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
                 continue;
             const auto time = racedata::timeOfText(words);
             const bool isFirst = dorsals.insert(dorsal).second;
-            if (time && isFirst && starts.carriers.contains(dorsal))
-                applied.count += give(starts, dorsal, trial.cut(*time));
-            else
+            const bool canBeGiven = time && isFirst && starts.carriers.contains(dorsal);
+            const bool isNew = canBeGiven && give(starts, dorsal, trial.cut(*time));
+            applied.count += isNew;
+            // Told once: an official may put a start right while the file grows.
+            const bool keepsOther = canBeGiven && !isNew && !pairs_
+                && starts.carriers.at(dorsal).front()->start(starts.serie) != trial.cut(*time);
+            if (!canBeGiven || keepsOther)
                 applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
         }
         if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written

@@ -19,7 +19,7 @@ public:
     struct Applied {
         int count = 0;
         QStringList leftOut
-            = {}; ///< what is no pair, has no time, or a bib that is not in the start list, or has a time already
+            = {}; ///< what is no pair, has no time, or a bib that is not in the start list, or has another time already
         QString remark = {}; ///< what the operator must know of the riders' times
     };
     /// Nothing when the file has the same pairs as the last time.

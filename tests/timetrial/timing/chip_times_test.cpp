@@ -709,7 +709,9 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     EXPECT_EQ(storedOf(3, "tempsSortida,sortit1,temps"), "00:00:30:000|S|00:19:30");
 
     EXPECT_FALSE(file.apply(*trial_));
-    platform::writeBytes(race_->file("order.txt"), "3,00:00:30:000\r\n3,00:01:00:000\r\n77,00:09:00:000\r\n2,00:02:00");
+    platform::writeBytes(race_->file("order.txt"),
+        "\xEF\xBB\xBF" // an editor's mark
+        "3,00:00:30:000\r\n3,00:01:00:000\r\n77,00:09:00:000\r\n2,00:02:00");
     EXPECT_FALSE(file.apply(*trial_)); // the last one is still being written
     fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000", "2,00:02:00:50"});
     EXPECT_EQ(file.apply(*trial_)->count, 1);
@@ -718,7 +720,7 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     const auto odd
         = StartTimesFile(fileWith({"5;00:01:00", "", "3", "2,00:09:00:000", "1,00:03:30:000"})).apply(*trial_);
     EXPECT_EQ(odd->count, 1) << "a line that is wrong does not hide the next ones";
-    EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3"}));
+    EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3", "2 00:09:00:000"}));
     EXPECT_EQ(stored("dorsal,tempsSortida"), "1|00:03:30:000 2|00:02:00:500 3|00:00:30:000")
         << "who has started keeps his time when a file is chosen again";
 }
