@@ -20,6 +20,8 @@
 
 #include <QRegularExpression>
 
+#include <utility>
+
 namespace riders::imports {
 
 using racedata::Condition;
@@ -186,6 +188,7 @@ template <Field key>
 void storeTransponders(Import& intake)
 {
     QHash<QString, const ImportLine*> given; // each chip by its last line
+    QHash<QString, const ImportLine*> lineOf; // of each bib or identity, the last one too
     intake.each([&](const ImportLine& line) -> Refusal {
         const QString whose = line.field(1), code = line.field(2), shortNumber = line.field(3);
         const auto bib = platform::parseWhole(whose), number = platform::parseWhole(shortNumber);
@@ -196,8 +199,12 @@ void storeTransponders(Import& intake)
         const Condition rider = Condition::categories(intake.target.rules.categories) && named;
         const int riders = posaTransponder(intake.transaction, intake.table, code, rider);
         posaCamp(intake.transaction, intake.table, "nCurtTransponder", number.value_or(0), rider);
-        if (riders > 0)
+        if (riders > 0) {
             given[racedata::tidied(code)] = &line;
+            const ImportLine* former = std::exchange(lineOf[bib ? QString::number(*bib) : whose], &line);
+            if (former && former->field(2) != code) // he has one chip only, and the first is nobody's now
+                intake.remark(line, text::lineRepeats.with(former->number));
+        }
         return unlessReached(intake, riders, named);
     });
     given.remove("0"); // stands for none

@@ -104,6 +104,14 @@ TEST_F(Exchange, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories)
     }
 }
 
+TEST_F(Exchange, WhoGetsASecondChipInOneFileIsNamed)
+{
+    const ImportReport report = takeText(imports::transpondersByBib, "2;AB1;45\n3;AB2;46\n02;AB3;47\n3;AB2;46\n");
+    EXPECT_EQ(shown("nTransponder"), "; AB3; AB2");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].why, text::lineRepeats.with(1));
+}
+
 TEST_F(Exchange, BibsTravelToAnotherRaceByIdentityNumber)
 {
     racedata::desaDorsalsDNI(ridersOf(*race_, "ORDER BY dorsal DESC"), file());
