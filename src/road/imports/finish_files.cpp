@@ -10,6 +10,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <array>
 
 namespace road {
 
@@ -87,6 +88,16 @@ int lapsBehind(const QString& ridden, const QString& dorsal, const FinishedRace&
     const int laps = platform::parseWhole(ridden).value_or(0);
     const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
     return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
+}
+
+/// Where his place should be stands a word. He often has laps and a time all the same, up to where he got off.
+bool isUnclassified(const ImportLine& line)
+{
+    constexpr std::array words = {"DNF", "DNS", "DSQ", "DQ"};
+    return std::ranges::any_of(line.fields, [&](const QString& field) {
+        return std::ranges::any_of(
+            words, [&](const char* word) { return field.compare(QLatin1String(word), Qt::CaseInsensitive) == 0; });
+    });
 }
 
 /// Unknown chips and riders of other races belong to no bunch.
@@ -172,6 +183,10 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& rac
             reader.leaveOut(line);
             continue;
         }
+        if (isUnclassified(line)) {
+            reader.leaveOut(line, text::fileDoesNotClassify);
+            continue;
+        }
         const QString bib = line.field(columns.dorsal);
         const auto whole = wholeSeconds(line.field(columns.time));
         auto time = whole ? unlessZero(whole) : mylapsTime(line.field(columns.time));
@@ -199,6 +214,10 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
             continue;
         if (line.fields.size() < laps) {
             reader.leaveOut(line);
+            continue;
+        }
+        if (isUnclassified(line)) {
+            reader.leaveOut(line, text::fileDoesNotClassify);
             continue;
         }
         auto taken = raceResultTime(line.field(time));
@@ -232,6 +251,10 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace& rac
             continue;
         }
         auto taken = timeByDorsal(line.field(time));
+        if (taken && taken->fraction() > 0 && *fraction * unit > 0) { // a place or a gap stands behind a whole time
+            reader.leaveOut(line);
+            continue;
+        }
         if (taken)
             taken = *taken + RaceTime(*fraction * unit);
         if (taken && rules::isTimedInSeconds.holdsFor(race.type))

@@ -132,6 +132,16 @@ std::vector<riders::ImportNote> otherFinishes(
     return notes;
 }
 
+/// Laps are lost to the leader. Where he has lost some too, their column holds something else, such as the places, or
+/// the race was shortened.
+bool hasNoLeader(const ArrivalBook& book, int race)
+{
+    const Arrivals::Rows arrived = book.arrived();
+    const auto isOfRace = [&](const auto& rider) { return book.numberOf(rider->dorsal) == race; };
+    return std::ranges::any_of(arrived, isOfRace)
+        && std::ranges::none_of(arrived, [&](const auto& rider) { return isOfRace(rider) && rider->voltes <= 0; });
+}
+
 void store(ArrivalBook& book, const Finishes& finishes)
 {
     const auto enter = [&](Arrivals& arrivals) {
@@ -181,8 +191,12 @@ ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, cons
     if (again && report.taken > 0)
         std::ranges::move(otherFinishes(before, book.arrived(), taken.finishes), std::back_inserter(report.remarks));
     std::ranges::stable_sort(report.remarks, {}, &riders::ImportNote::line);
+    QStringList toCheck;
     if (!others.empty())
-        report.toCheck = text::arrivedBesidesTheFile.with(platform::listed(others));
+        toCheck.append(text::arrivedBesidesTheFile.with(platform::listed(others)));
+    if (report.taken > 0 && std::ranges::any_of(races, [&](int race) { return hasNoLeader(book, race); }))
+        toCheck.append(text::leaderHasLostLaps);
+    report.toCheck = toCheck.join(u' ');
     return report;
 }
 

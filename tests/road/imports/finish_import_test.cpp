@@ -51,6 +51,12 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
                 + "1,23,X,5,1:23.45\n2,24\n3,,X,5,1:23.456\n4,25,X,5,1:61.000\n5,26,X,5,1.234\n"
                   "\"NT\",27,X,5,1.234\n",
             circuit, "26 00:00:01:234 -0, !2, !3, !4, !5"},
+        {"nor is classified who got off or was disqualified, though he has laps and a time", finishesOfMylaps,
+            titles + "1,23,X,5,1:00:01.000\nDNF,24,X,3,40:00.000\nDSQ,25,X,5,1:00:00.900\n", circuit,
+            "23 01:00:01:000 -0, !3, !4"},
+        {"in a RACE RESULT file too, and he leads no bunch", finishesOfRaceResult,
+            "titles\ndq,1,\"01:00:00,100\",1\n1,2,\"01:00:00,900\",1\n2,3,\"01:00:01,500\",1\n",
+            {RaceType::linea, due(1), true, true}, "2 01:00:00:900 -0, 3 01:00:00:900 -0, !2"},
         {"a bunch on the road: each gap is that to the rider before", finishesOfMylaps,
             "Dorsal,Temps\n1,1:00:00.000\n2,1:00:00.900\n3,1:00:01.800\n4,1:00:03.100\n", {RaceType::linea, due(1)},
             "1 01:00:00:000 -0, 2 01:00:00:000 -0, 3 01:00:00:000 -0, 4 01:00:03:000 -0"},
@@ -92,6 +98,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "3,00:15:40,72\n4,00:15:41,05\n5,00:15:41,0\n",
             {RaceType::contrarrellotgeIndividual, due(0), false, true, {}, false},
             "3 00:15:40:720 -0, 4 00:15:41:050 -0, 5 00:15:41:000 -0"},
+        {"a place behind the time is no fraction", finishesByDorsal, "3;00:15:40,72;1\n4;00:15:41;\n5;00:15:41,9;30\n",
+            {RaceType::contrarrellotgeIndividual, due(0), false, true, {}, false}, "4 00:15:41:000 -0, !1, !3"},
         {"on the road thousandths would part riders in the general of a stage race", finishesByDorsal,
             "3,03:12:05,261,0\n4,03:12:05,637,0\n", {RaceType::linea, due(1)}, "3 03:12:05:000 -0, 4 03:12:05:000 -0"},
         {"those of a spreadsheet that writes decimals with a comma", finishesByDorsal,
@@ -193,6 +201,16 @@ TEST_F(FinishImportTest, HundredthsWhereLapsAreExpectedMakeNobodyLoseMoreThanThe
     EXPECT_EQ(list(book), "1 3");
     ASSERT_EQ(report.leftOut.size(), 1u);
     EXPECT_EQ(report.leftOut.front().why, text::everyLapLost.with(45));
+}
+
+TEST_F(FinishImportTest, WhereEvenTheFirstHasLostLapsTheirColumnIsDoubted)
+{
+    ArrivalBook book(race(9), 0);
+    TakenFinishes taken = finishes("1 2 3");
+    for (int place = 1; TakenFinish & each : taken.finishes)
+        each.finish.laps = place++;
+    EXPECT_EQ(enterFinishFile(book, taken, {}).toCheck, text::leaderHasLostLaps);
+    EXPECT_EQ(enterFinishFile(book, finishes("4"), {}).toCheck, "") << "he came in before them";
 }
 
 TEST_F(FinishImportTest, EachRaceOfAnEventMayHaveAFileOfItsOwn)
