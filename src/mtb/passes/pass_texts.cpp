@@ -77,6 +77,8 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
                 taken.leftOut.append(line.trimmed());
         } else if (known.take(*sighting)) {
             ++taken.skipped;
+        } else if (timesCount && sighting->given > race.clock().reading()) { // the hour of the day, or another race's
+            taken.leftOut.append(line.trimmed());
         } else {
             if (race.showsEarlierLap())
                 registration.enterInto(race.voltaVista(), *sighting);

@@ -7,7 +7,7 @@ namespace mtb {
 struct PassesTaken {
     int count = 0;
     int skipped = 0; ///< lines whose passes the lap had
-    QStringList leftOut = {}; ///< lines that are no bib, or no bib and time
+    QStringList leftOut = {}; ///< lines that are no bib, or no bib and time, or whose time is still to come
 };
 
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths, into the lap that is viewed. As many

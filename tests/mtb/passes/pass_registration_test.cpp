@@ -232,6 +232,7 @@ TEST_F(Passes, TheFileOfASecondTimekeeperBringsRidersWhoPassedInTheSameSecondAsO
 {
     start(6, oneGroup(3));
     ride("1@10:00 2@10:05 3@10:09");
+    clock_.pass(11min);
     const QString path = event_->file("passos.txt");
     platform::writeBytes(path,
         "\xEF\xBB\xBF"
@@ -247,8 +248,10 @@ TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
     start(4, oneGroup(3));
     clock_.pass(21min);
     const QString path = event_->file("passos.txt");
-    platform::writeLines(path, {"1,00:10:03:456", "2,00:10:05:045", "3,00:10:07:12", "4,00:10:09"});
-    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 4);
+    platform::writeLines(path, {"1,00:10:03:456", "2,00:10:05:045", "3,00:10:07:12", "4,10:40:09", "4,00:10:09"});
+    const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
+    EXPECT_EQ(taken.count, 4);
+    EXPECT_EQ(taken.leftOut, QStringList("4,10:40:09")) << "nobody passes later than now";
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:03", "2 10:05", "3 10:07", "4 10:09"}));
 }
 

@@ -314,6 +314,7 @@ TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
 {
     start(4, oneGroup(3));
     ride("1@10:00");
+    clock_.pass(11min);
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
     test::choose(*window_, "Combo2", "1");
