@@ -97,10 +97,11 @@ std::set<int> leftInOrder(const std::vector<int>& numbers)
     return kept;
 }
 
-/// Whom the file has given another time or another place among the others. What he had may have been a decision, such
-/// as a relegation, that no timing knows of.
+/// Whom the file has given another result than he had `before`, or another place among the others. That may have been a
+/// decision, such as a relegation, that no timing knows of. Who has only another time comes last: a clock that was put
+/// right changes everybody's.
 std::vector<riders::ImportNote> otherFinishes(
-    const Arrivals::Rows& before, const Arrivals::Rows& after, const std::vector<TakenFinish>& taken)
+    const ArrivalBook& book, const Arrivals::Rows& before, const std::vector<TakenFinish>& taken)
 {
     std::map<int, int> placeOf; // in `before`, of a bib
     for (int place = 0; const auto& rider : before)
@@ -109,26 +110,38 @@ std::vector<riders::ImportNote> otherFinishes(
     for (const TakenFinish& each : taken)
         if (placeOf.contains(each.dorsal))
             lineOf.try_emplace(each.dorsal, each.line);
+    const Arrivals::Rows after = book.arrived();
     std::vector<int> places;
     for (const auto& rider : after)
         if (lineOf.contains(rider->dorsal))
             places.push_back(placeOf.at(rider->dorsal));
 
     const std::set<int> kept = leftInOrder(places);
-    std::vector<riders::ImportNote> notes;
+    const bool hadTimes = std::ranges::any_of(
+        before, [](const auto& rider) { return common::RaceTime::storedOrZero(rider->temps).seconds() > 0; });
+    std::vector<riders::ImportNote> notes, withOtherTime;
     for (const auto& rider : after) {
         const auto line = lineOf.find(rider->dorsal);
         if (line == lineOf.end())
             continue;
         const int place = placeOf.at(rider->dorsal);
         const auto& former = *before[size_t(place)];
-        const bool hasOtherTime
-            = std::pair(former.temps, former.centesimes) != std::pair(rider->temps, rider->centesimes);
-        if (!kept.contains(place) || (hasOtherTime && !former.temps.isEmpty()))
-            notes.push_back(
-                {line->second.number, line->second.text, text::hadAnotherFinish.with(former.arribada, former.temps)});
+        const Arrivals& race = book.raceOf(*rider);
+        QStringList had;
+        if (!kept.contains(place) && !race.startsApart()) // there the timing numbers by time
+            had << text::hadArrival.with(former.arribada);
+        if (former.voltes != rider->voltes)
+            had << text::hadLostLaps.with(former.voltes);
+        if (former.exequoArr != rider->exequoArr)
+            had << text::wasTied;
+        auto& concerned = had.isEmpty() ? withOtherTime : notes;
+        if (hadTimes && race.crossingOf(former) != race.crossingOf(*rider)) // start offsets may have been taken off
+            had << text::hadTime.with(former.temps);
+        if (!had.isEmpty())
+            concerned.push_back({line->second.number, line->second.text, had.join(u' ')});
         lineOf.erase(line); // a relay team has one bib
     }
+    std::ranges::move(withOtherTime, std::back_inserter(notes));
     return notes;
 }
 
@@ -188,9 +201,10 @@ ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, cons
     for (const auto& rider : book.arrived())
         if (again && !bibs.contains(rider->dorsal) && races.contains(book.numberOf(rider->dorsal)))
             others.insert(rider->dorsal);
-    if (again && report.taken > 0)
-        std::ranges::move(otherFinishes(before, book.arrived(), taken.finishes), std::back_inserter(report.remarks));
-    std::ranges::stable_sort(report.remarks, {}, &riders::ImportNote::line);
+    if (again && report.taken > 0) {
+        const auto corrected = otherFinishes(book, before, taken.finishes);
+        report.remarks.insert(report.remarks.begin(), corrected.begin(), corrected.end());
+    }
     QStringList toCheck;
     if (!others.empty())
         toCheck.append(text::arrivedBesidesTheFile.with(platform::listed(others)));

@@ -9,7 +9,7 @@ namespace road {
 riders::ImportReport enterFinishes(
     ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int riders)>& entersAgain);
 /// The same for a file that may be a corrected one: whoever has arrived before and no longer stands in it is named, as
-/// he is in front of the others now, and so is who had another time or stood elsewhere among the others: a relegation
+/// he is in front of the others now, and so is who had another result or stood elsewhere among the others: a relegation
 /// is to be made again.
 riders::ImportReport enterFinishFile(
     ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int riders)>& entersAgain);

@@ -132,6 +132,14 @@ protected:
             bibs << QString::number(rider->dorsal);
         return bibs.join(u' ');
     }
+    /// "2: Era l'arribada 5.; ": the remarks on a corrected file, with the numbers of their lines.
+    static QString notesOn(ArrivalBook& book, const TakenFinishes& corrected)
+    {
+        QString notes;
+        for (const auto& note : enterFinishFile(book, corrected, [](int) { return true; }).remarks)
+            notes += QString("%1: %2; ").arg(note.line).arg(note.why);
+        return notes;
+    }
 };
 
 TEST_F(FinishImportTest, RefusedLinesAreNamedAndTheOthersStandBehindTheArrivals)
@@ -175,19 +183,57 @@ TEST_F(FinishImportTest, WhoeverACorrectedFileNoLongerHasIsNamed)
 TEST_F(FinishImportTest, WhatACorrectedFileTakesBackOfTheOfficialsDecisionsIsNamed)
 {
     ArrivalBook book(race(9), 0);
-    enterFinishFile(book, finishes("1 2 3 4 5 6"), {});
+    enterFinishFile(book, finishes("1 2 3 4 5 6 8 9"), {});
     book.store({}, [](racedata::Arrivals& arrivals) {
         const auto idOf = [&](int dorsal) { return arrivals.withDorsal(dorsal).front()->id; };
         arrivals.move(idOf(2), idOf(6)); // relegated to the end of his group
         arrivals.posaTemps(idOf(4), common::RaceTime::ofSeconds(3603)); // he has fallen in the last kilometres
+        arrivals.posaExequoArribada(idOf(8), true);
+        arrivals.posaVoltes(idOf(9), 1);
     });
-    TakenFinishes corrected = finishes("1 2 3 4 5 6");
+    TakenFinishes corrected = finishes("1 2 3 4 5 6 8 9");
     corrected.finishes.insert(corrected.finishes.begin(), {{0, "7", {}}, 7, {common::RaceTime::ofSeconds(3600)}});
-    QString notes;
-    for (const auto& note : enterFinishFile(book, corrected, [](int) { return true; }).remarks)
-        notes += QString("%1: %2; ").arg(note.line).arg(note.why);
-    EXPECT_EQ(list(book), "7 1 2 3 4 5 6");
-    EXPECT_EQ(notes, "2: Fins ara: arribada 5, temps 01:00:02; 4: Fins ara: arribada 3, temps 01:00:03; ");
+    EXPECT_EQ(notesOn(book, corrected),
+        "2: Era l'arribada 5.; 7: Estava exaequo.; 8: Tenia voltes perdudes: 1.; 4: Tenia el temps 01:00:03.; ");
+    EXPECT_EQ(list(book), "7 1 2 3 4 5 6 8 9");
+    EXPECT_EQ(notesOn(book, corrected), "") << "the same file once more";
+}
+
+TEST_F(FinishImportTest, ACorrectedFileNamesNobodyForWhatTheProgramItselfHasMadeOfTheFormerOne)
+{
+    const std::shared_ptr<common::Race> late = race(9);
+    late->store({}, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET difTemps='00:05:00' WHERE dorsal>4");
+    });
+    ArrivalBook book(late, 0);
+    enterFinishFile(book, finishes("1 5 2"), {});
+    EXPECT_EQ(book.restaDifTemps(), 1);
+    EXPECT_EQ(notesOn(book, finishes("1 5 2")), "");
+
+    const std::shared_ptr<common::Race> timeTrial = race(9);
+    timeTrial->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
+    });
+    ArrivalBook trial(timeTrial, 0);
+    TakenFinishes inOrderOfArrival = finishes("1 2");
+    inOrderOfArrival.finishes.front().finish.time = common::RaceTime::ofSeconds(3700);
+    enterFinishFile(trial, inOrderOfArrival, {});
+    timeTrial->store({}, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET arribada=3-dorsal, clasificacio=3-dorsal WHERE dorsal<3");
+    });
+    trial.refresh();
+    ASSERT_EQ(list(trial), "2 1") << "by time";
+    EXPECT_EQ(notesOn(trial, inOrderOfArrival), "");
+}
+
+TEST_F(FinishImportTest, WhereOnlyBibsWereTypedAFileWithTimesNamesWhomItPutsElsewhere)
+{
+    ArrivalBook book(race(9), 0);
+    book.store({}, [](racedata::Arrivals& arrivals) {
+        for (const int dorsal : {1, 3, 2, 4})
+            arrivals.posaArribada(dorsal, {});
+    });
+    EXPECT_EQ(notesOn(book, finishes("1 2 3 4")), "2: Era l'arribada 3.; ");
 }
 
 TEST_F(FinishImportTest, HundredthsWhereLapsAreExpectedMakeNobodyLoseMoreThanThereAre)
