@@ -343,6 +343,13 @@ void FinishEntry::choose(int row)
         apply(list_.mode);
 }
 
+void FinishEntry::click(int row)
+{
+    choose(row);
+    if (correction_)
+        correction_->callByClick();
+}
+
 void FinishEntry::chooseByBib(int row)
 {
     choose(row);

@@ -83,8 +83,10 @@ public:
 
     // The list
     void select(int row);
-    /// By double click or Enter: the pressed mode works on this row.
+    /// By Enter: the pressed mode works on this row.
     void choose(int row);
+    /// The same by a click. Whoever looks at the list does not type a bib for seconds.
+    void click(int row);
     /// Goes to an entered bib.
     void search(const QString& dorsal);
 

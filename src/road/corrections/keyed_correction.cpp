@@ -78,7 +78,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
 
 bool KeyedCorrection::areSeconds(int number) const
 {
-    if (awaitsSeconds())
+    if (isCalledByClick_ || awaitsSeconds())
         return true;
     const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
     return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
@@ -96,7 +96,7 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 void KeyedCorrection::refuseSeconds()
 {
     boxes_.temps.clear();
-    isCalledByBib_ = false; // the next number may be a bib
+    isCalledByBib_ = isCalledByClick_ = false; // the next number may be a bib
     notices_.refuse({0, text::secondsNotGiven.with(correction_.rider()->dorsal)});
 }
 

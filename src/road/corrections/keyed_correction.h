@@ -17,6 +17,8 @@ public:
 
     /// His bib was typed just now, so that a number behind it is no other one.
     void callByBib() { isCalledByBib_ = true; }
+    /// His row was clicked just now: the same, but the bib cannot have been the seconds of somebody else.
+    void callByClick() { isCalledByClick_ = true; }
     /// He has none yet, and nothing has been typed behind his bib.
     bool awaitsSeconds() const { return correction_.isOfBonus() && isCalledByBib_ && boxes_.temps.isEmpty(); }
 
@@ -37,7 +39,7 @@ public:
 private:
     void begin(const Correction& correction);
     Outcome enterTime(const QString& text, ShownTime shown);
-    /// Of a bonus or penalty; otherwise it is a bib. Asked unless he `awaitsSeconds`.
+    /// Of a bonus or penalty; otherwise it is a bib. Asked unless his row was clicked or he `awaitsSeconds`.
     bool areSeconds(int number) const;
     Outcome correctBySeconds(int seconds);
     void refuseSeconds();
@@ -55,6 +57,7 @@ private:
     EntryNotices& notices_;
     const bool goesOn_;
     bool isCalledByBib_ = false;
+    bool isCalledByClick_ = false;
     Correction correction_;
     FinishBoxes boxes_;
 };

@@ -273,12 +273,12 @@ bool FormEntrada::isDoneWithClick() const
     return needsNoValue && !printsDiplomas_;
 }
 
-void FormEntrada::workOn(int row)
+void FormEntrada::workOn(int row, void (FinishEntry::*choose)(int row))
 {
     // Whoever has begun a bib, and looks for its place, inserts that one.
     if (entry_->isPressed(EntryMode::insert))
         begunUnseen_ = takeBegunBib();
-    act([&] { entry_->choose(row); });
+    act([&] { (entry_.get()->*choose)(row); });
 }
 
 void FormEntrada::chooseRow(int row)
@@ -286,7 +286,7 @@ void FormEntrada::chooseRow(int row)
     if (isDoneWithClick())
         return; // the first of the two clicks has done it
     if (!printsDiplomas_)
-        return workOn(row);
+        return workOn(row, &FinishEntry::click);
     const racedata::Finisher& rider = *entry_->rows().at(size_t(row));
     const auto field = entry_->book().raceOf(rider).riders()
         | std::views::transform([](const auto& row) -> const racedata::Finisher& { return *row; });

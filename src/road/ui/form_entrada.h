@@ -61,7 +61,7 @@ private:
     /// window that the first one opens. While a double click prints diplomas, only Enter works on a row.
     bool isDoneWithClick() const;
     /// With the pressed mode.
-    void workOn(int row);
+    void workOn(int row, void (FinishEntry::*choose)(int row));
     void chooseRow(int row);
     void start(int number);
     void chooseRace(int number);

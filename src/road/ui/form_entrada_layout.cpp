@@ -194,11 +194,11 @@ void FormEntrada::connectPanels()
     });
     on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
         if (entry_->asksForValues() || isDoneWithClick())
-            workOn(cell.row());
+            workOn(cell.row(), &FinishEntry::click);
     });
     on(grid_, &ArrivalGrid::enterPressed, this, [this](int row) {
         if (entry_->isPressed(entry_->mode()))
-            workOn(row);
+            workOn(row, &FinishEntry::choose);
         else
             act([&] { entry_->cancel(); });
     });

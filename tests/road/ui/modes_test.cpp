@@ -144,6 +144,23 @@ TEST_F(ModesOfTheFinish, EachClickedRiderGetsTheLapsThatAreTyped)
     EXPECT_TRUE(test::find(*window_, "mode")->isVisible());
 }
 
+TEST_F(ModesOfTheFinish, EachClickedRiderGetsTheSecondsThatAreTypedThoughSomebodyCarriesThatBib)
+{
+    open(20);
+    keys("4\n032726\n7\n032730\n9\n032731\n");
+    test::click(*window_, "Toolbar1(12)");
+    clickArrival(0);
+    keys("7\n");
+    clickArrivalTwice(1);
+    keys("9\n");
+    clickArrival(0);
+    keys("4\n"); // instead of 7
+    clickArrival(2);
+    test::click(*window_, "Toolbar1(12)");
+    EXPECT_EQ(stored("penalTemps"), "4 00:04, 7 00:09, 9 ");
+    EXPECT_FALSE(window_->said().contains(text::secondsNotGiven.with(9))) << "he was only looked at";
+}
+
 TEST_F(ModesOfTheFinish, EachClickedRiderIsTiedByOneClickOrTwo)
 {
     open(20);
