@@ -6,6 +6,7 @@
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"
 
+#include <QGroupBox>
 #include <QListWidget>
 
 namespace road {
@@ -40,6 +41,23 @@ TEST_F(FinishImports, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     EXPECT_EQ(test::control<platform::Grid>(list, "List2").model()->rowCount(), 2);
     test::click(list, "Command18(1)");
     EXPECT_EQ(stored(), "4 00:00, 2 59:58, 3 99:99, 6 99:99");
+}
+
+TEST_F(FinishImports, ACorrectedFileThatWasTakenWholeDoesNotReportMissingRiders)
+{
+    open(9);
+    keys("4\n010000\n2\n010005\n");
+    const QString file = race_->file("finish.csv");
+    platform::writeLines(file, {"2;01:00:00", "4;01:00:00"});
+    test::Clerk clerk;
+    clerk.answers(text::finishesByBibExplained, Answer::ok);
+    clerk.chooses(text::fileToImport, platform::realPath(file));
+    clerk.answers(text::enterArrivedAgain, Answer::yes);
+    menu("finishesByBib");
+    QWidget& report = test::opened("Frame3");
+    EXPECT_EQ(report.findChild<QGroupBox*>()->title(), text::importToCheck.caption());
+    EXPECT_EQ(test::control<QListWidget>(report, "List6").item(0)->text(),
+        text::importLineTaken.with(1, text::hadArrival.with(2) + u' ' + text::hadTime.with("01:00:05"), "2;01:00:00"));
 }
 
 TEST_F(FinishImports, TheListOf80PercentNamesTheCategoryThatTheRaceDoesNotAdmit)
