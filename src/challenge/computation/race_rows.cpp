@@ -14,6 +14,7 @@
 #include "racedata/entries/same_club.h"
 #include "racedata/event_race.h"
 #include "results/run/classified_finish.h"
+#include "riders/exchange/import_lines.h"
 
 namespace challenge {
 
@@ -190,17 +191,17 @@ Change asItStands(const std::vector<Rider>& today)
     };
 }
 
-/// A club is what stands before the first comma of a line.
+/// The first field of each line is a club.
 void readCupClubs(SeriesRows& rows, const common::Folders& folders)
 {
     if (rows.settings.llistaEquips.isEmpty())
         return;
-    const auto lines = platform::readLines(common::chosenFile(rows.settings.llistaEquips, folders));
-    if (!lines)
-        rows.remarks.append(text::cupListMissing.with(rows.settings.llistaEquips));
     rows.cupClubs.emplace();
-    for (const QString& line : lines.value_or(QStringList()))
-        rows.cupClubs->append(racedata::clubKey(line.section(u',', 0, 0)));
+    const QString path = common::chosenFile(rows.settings.llistaEquips, folders);
+    if (!platform::exists(path))
+        return rows.remarks.append(text::cupListMissing.with(rows.settings.llistaEquips));
+    for (const riders::ImportLine& line : riders::readEitherWay(path))
+        rows.cupClubs->append(racedata::clubKey(line.field(1)));
 }
 
 }

@@ -191,6 +191,21 @@ TEST_F(TeamTotals, TheListOfTheClubsThatScoreIsFoundUnderAnotherDriveLetter)
     EXPECT_EQ(teams.front()->club, "Vic");
 }
 
+TEST_F(TeamTotals, TheListOfTheClubsThatScoreIsReadHoweverASpreadsheetHasSavedIt)
+{
+    const QString path = platform::joined(installation().folders().masters, "Copa.csv");
+    Season cup(installation(), Season::Kind::points);
+    cup.set([&](auto& settings) { settings.llistaEquips = path; });
+    cup.addRace({scored(1, 1, 9)}, {team("Olot", 1, "", 15), team("C.C. Català", 2, "", 9)});
+    for (const char* content : {"C.C. Català;1\r\n", "\"C.C. CATALÀ\",1\r\n"}) {
+        platform::writeBytes(path, content); // in UTF-8
+        const Standings standings = standingsOf(cup);
+        const TeamList teams = classificaEquips(standings, TeamTable::first);
+        ASSERT_EQ(teams.size(), 1u) << content;
+        EXPECT_EQ(teams.front()->club, "C.C. Català");
+    }
+}
+
 TEST_F(TeamTotals, ClubsThatARaceDidNotClassifyStayOutOfTheTeamsWhenItsRiderListIsLookedAt)
 {
     const auto of = [](const char* club) { return [club](Rider& r) { r.club = club; }; };
