@@ -88,6 +88,17 @@ void writeRenewable(const QString& path, const QByteArray& bytes)
     }
 }
 
+namespace {
+
+/// Ours hold Windows-1252. An editor that has saved one in UTF-8 has marked it.
+QString textOf(const QByteArray& bytes)
+{
+    constexpr QByteArrayView mark = "\xEF\xBB\xBF";
+    return bytes.startsWith(mark) ? QString::fromUtf8(bytes.sliced(mark.size())) : fromWindows1252(bytes);
+}
+
+}
+
 std::optional<QStringList> readLines(const QString& path)
 {
     const auto bytes = readBytes(path);
@@ -112,7 +123,7 @@ QByteArray bytesOf(const QStringList& lines)
 
 QStringList linesOf(const QByteArray& bytes)
 {
-    QString content = fromWindows1252(bytes);
+    QString content = textOf(bytes);
     content.replace("\r\n", "\n").replace(u'\r', u'\n');
     if (content.endsWith(u'\n'))
         content.chop(1);
@@ -164,7 +175,7 @@ QStringList itemsOf(const QString& content)
 std::optional<QStringList> readItems(const QString& path)
 {
     const auto bytes = readBytes(path);
-    return bytes ? std::optional(itemsOf(fromWindows1252(*bytes))) : std::nullopt;
+    return bytes ? std::optional(itemsOf(textOf(*bytes))) : std::nullopt;
 }
 
 QString quotedItem(const QString& item)

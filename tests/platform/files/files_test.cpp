@@ -54,6 +54,15 @@ TEST_F(Files, TextsComeBackAsTheyWereWritten)
                                          "ell i Ma\xF1\xE0\r\n12 \x80 \x96 \xAB"));
 }
 
+TEST_F(Files, AFileThatAnEditorHasSavedInUtf8IsReadAsSuch)
+{
+    writeBytes(path_,
+        "\xEF\xBB\xBF"
+        "12,Núria\r\n");
+    EXPECT_EQ(readLines(path_), QStringList("12,Núria"));
+    EXPECT_EQ(readItems(path_), QStringList({"12", "Núria"}));
+}
+
 TEST_F(Files, AMissingFileIsNothingAndAFolderInItsPlaceAFailure)
 {
     EXPECT_EQ(readBytes(path_), std::nullopt);

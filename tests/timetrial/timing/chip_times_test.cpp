@@ -734,6 +734,15 @@ TEST_F(TrialWithChips, AFileWithTheHoursOfTheStartsIsToldOnceWhereStartsCountFro
     EXPECT_EQ(file.apply(*trial_)->remark, "") << "it grows during the race";
 }
 
+TEST_F(TrialWithChips, TakesTheFirstStartTimeOfAFileThatAnEditorHasMarkedToo)
+{
+    beginWithClock();
+    platform::writeBytes(race_->file("order.txt"),
+        "\xEF\xBB\xBF"
+        "1,00:03:30:000\r\n");
+    EXPECT_EQ(StartTimesFile(race_->file("order.txt")).apply(*trial_)->count, 1);
+}
+
 TEST_F(TrialWithChips, FollowsBibsAndTimesThatArePutRightInTheFileOfStartTimes)
 {
     beginWithClock();
