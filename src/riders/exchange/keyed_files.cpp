@@ -358,9 +358,9 @@ constexpr auto masters = &common::Folders::masters;
 }
 
 // clang-format off
-const ImportFormat preRegisteredList{.store = storePreRegistered, .filter = textFiles, .question = {{text::importarDadesDesdeFitxerTxtDni, text::opcioMarcaraComPreinscritsTotsCorredors}}};
+const ImportFormat preRegisteredList{.store = storePreRegistered, .filter = textFiles, .question = {{text::importarDadesDesdeFitxerTxtDni, text::opcioMarcaraComPreinscritsTotsCorredors}}, .reader = readEitherWay};
 const ImportFormat preRegisteredCsv{.store = storePreRegistered, .fileName = "Preinscrits.CSV", .question = {{text::aquestaOpcioCarregaraElFitxer, text::opcioCarregaraFitxerCsvMarcaraCorredors}}, .reader = readEitherWay};
-const ImportFormat sanctions{.store = storeSanctions, .filter = textFiles, .folder = masters, .fileName = "sanciones.txt", .question = {{text::marcarSancionats, text::opcioBorraraTotesSancionsAnteriors, text::sancionesTxtConteDniDataFinal}}};
+const ImportFormat sanctions{.store = storeSanctions, .filter = textFiles, .folder = masters, .fileName = "sanciones.txt", .question = {{text::marcarSancionats, text::opcioBorraraTotesSancionsAnteriors, text::sancionesTxtConteDniDataFinal}}, .reader = readEitherWay};
 
 const std::array<ImportFormat, 6> rankings = {{
     {.store = storeRanking<Ranking::UCI, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}, .reader = readEitherWay, .soughtBy = "llicencia"},
@@ -373,7 +373,7 @@ const std::array<ImportFormat, 6> rankings = {{
 
 const ImportFormat transpondersByBib{.store = storeTransponders<Field::dorsal>, .filter = textFiles, .reader = readEitherWay, .shows = ColumnSet::transponders};
 const ImportFormat transpondersByIdentity{.store = storeTransponders<Field::DNI>, .filter = textFiles, .reader = readEitherWay, .shows = ColumnSet::transponders};
-const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter = textFiles, .fileName = "caduca.txt", .soughtBy = "nTransponder"};
+const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter = textFiles, .fileName = "caduca.txt", .reader = readEitherWay, .soughtBy = "nTransponder"};
 const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', .question = {{text::dataDeCaducitatTransponder, text::estaOpcioPosaraDataCaducitatTransponders}}, .soughtBy = "nTransponder"};
 
 const std::array<ImportFormat, 2> startOrders = {{
@@ -381,7 +381,7 @@ const std::array<ImportFormat, 2> startOrders = {{
     {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = files::startOrder, .shows = ColumnSet::all},
 }};
 
-const ImportFormat bibs{.store = storeBibs, .filter = bibFiles, .folder = masters};
+const ImportFormat bibs{.store = storeBibs, .filter = bibFiles, .folder = masters, .reader = readEitherWay};
 const ImportFormat teamMarks{.store = storeTeamMarks, .filter = bibFiles, .folder = masters, .question = {{text::corredorsMarcatsPerEquips, text::estaOpcioMarcaraTotsCorredorsPuntuar}}};
 const ImportFormat sponsorsOfClubs{.store = storeSponsors, .filter = "Publicidades (*.pbl)", .folder = masters, .reader = readClubsAndSponsors};
 const ImportFormat scoringClubs{.store = storeScoringClubs, .filter = textFiles, .folder = masters};

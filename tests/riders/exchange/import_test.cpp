@@ -394,14 +394,33 @@ TEST_F(Exchange, ACopyFindsWhoHasNoNumbersAndKeepsWhatItCouldNotHold)
     EXPECT_EQ(shown("dorsal,nom,cognom1,DNI,llicencia"), before);
 }
 
+TEST_F(Exchange, ListsOfNumbersMayHaveSemicolons)
+{
+    const struct {
+        const ImportFormat& format;
+        const char* line;
+        const char* column;
+        const char* stored;
+    } lists[] = {{imports::bibs, "17;40000001", "dorsal", "17"},
+        {imports::preRegisteredList, "40000001;Vidal", "preinscrito", "X"},
+        {imports::activeTransponders, "AB1;2099-12-31", "caducitat", "2099-12-31"},
+        {imports::sanctions, "40000001;31/12/2099", "hora", "31/12/2099"}};
+    run("DELETE FROM master WHERE id>1");
+    run("UPDATE master SET nTransponder='AB1'");
+    for (const auto& [format, line, column, stored] : lists) {
+        EXPECT_EQ(takeText(format, line).taken, 1) << line;
+        EXPECT_EQ(shown(column), stored);
+    }
+}
+
 TEST_F(Exchange, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");
     const ImportReport pasted = takeText(imports::pastedRows,
-        "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\tEquip\n12\tANNA\tPUIG DE LA "
+        "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\tPatinet\n12\tANNA\tPUIG DE LA "
         "SERRA\t15/03/1990\t12345678Z\n\t\t\n12\tÈric\tD'Or\t\t\n12\tPau\tMas\t\t");
     ASSERT_EQ(pasted.remarks.size(), 3u) << "two have neither a category nor a birth date";
-    EXPECT_TRUE(pasted.remarks[0].why.contains("Equip"));
+    EXPECT_TRUE(pasted.remarks[0].why.contains("Patinet"));
     EXPECT_EQ(shown("cognom1,cognom2,DNI,llicencia,codiUCI,club"),
         "PUIG|DE LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; "
         "Mas||000010001|000010001|000010001|NO CLUB");
