@@ -25,8 +25,9 @@ bool holds(const Form& form, const char* column)
     return std::ranges::find(form, racedata::findColumn<Rider>(column)) != form.end();
 }
 
-/// "Fecha", "Data naixement", "Fecha de nacimiento"
-const QRegularExpression birthHeading("^(data|fecha)((de)?(naixement|nacimiento))?$");
+/// "Data naixement", "Fecha de nacimiento", "Fecha nac.", "Año nacimiento"
+const QRegularExpression birthHeading(
+    "^(data|fecha|f|any|ano)(de)?(naix|naixement|nac|nacimiento)$|^(dateofbirth|birthdate)$");
 
 /// What the operator is told that he can paste, and where it goes unless to the column of that name.
 struct PastedHeading {
@@ -58,10 +59,32 @@ QString quoted(const QStringList& headings)
     return u'"' + headings.join("\", \"") + u'"';
 }
 
-QString pastedColumn(const QString& heading)
+/// What federations, clubs and online registrations write above their columns, and the heading of ours that it means.
+QString ownKeyOf(const QString& key)
+{
+    static const std::pair<QRegularExpression, QString> synonyms[] = {
+        {QRegularExpression("^(nombre|firstname|givenname)$"), "nom"},
+        {QRegularExpression("^(1e?r|primer)(cognom|apellido)$|^apellido1$"), "cognom1"},
+        {QRegularExpression("^(2on|2n|2o|segon|segundo)(cognom|apellido)$|^apellido2$"), "cognom2"},
+        {QRegularExpression("^(cognom|apellidos?|surname|lastname|(cognoms|apellidos)[iy]?(nom|nombre))$"), "cognoms"},
+        {QRegularExpression("^(no?|num|numero)?(de)?(llicencia|licencia)$|^licen[cs]e$"), "uciid"},
+        {QRegularExpression("^(nif|nie|dninie|dninif)$"), "dni"},
+        {QRegularExpression("^(sexo|sex|genere|genero|gender)$"), "sexe"},
+        {QRegularExpression("^(equipo?|team|clubequipo?)$"), "club"},
+        {QRegularExpression("^category$"), "categoria"},
+        {QRegularExpression("^bib$"), "dorsal"},
+        {QRegularExpression("^(movil|telefono?)$"), "mobil"},
+        {QRegularExpression("^(correu|correo|correuelectronic|correoelectronico)$"), "email"},
+    };
+    for (const auto& [synonym, own] : synonyms)
+        if (synonym.match(key).hasMatch())
+            return own;
+    return key;
+}
+
+QString pastedColumn(const QString& key)
 {
     static const std::vector<PastedHeading> others = {{"provincia", "federacio"}, {"tarvenca"}};
-    const QString key = common::titleKey(heading);
     for (const auto* headings : {&pastedHeadings(), &others})
         for (const PastedHeading& each : *headings)
             if (key == common::titleKey(each.heading))
@@ -108,6 +131,18 @@ void splitSurnames(Rider& rider)
     rider.cognom2 = words.mid(first).join(u' ');
 }
 
+/// "Mas Puig, Pau" in one cell. False when he has none such.
+bool divideWholeName(Rider& rider)
+{
+    const QString whole = rider.nom.isEmpty() ? rider.cognom1 : rider.cognom1.isEmpty() ? rider.nom : QString();
+    const qsizetype comma = whole.indexOf(u',');
+    if (comma <= 0)
+        return false;
+    rider.cognom1 = whole.first(comma);
+    rider.nom = whole.sliced(comma + 1).trimmed();
+    return true;
+}
+
 /// Of a number that is wider than its column a sheet copies what it shows: "1,00482E+10" or "####".
 bool isCutNumber(const QString& cell)
 {
@@ -122,14 +157,20 @@ public:
     {
         QStringList names, keys;
         for (const QString& heading : headings.fields) {
-            names.append(pastedColumn(heading));
             keys.append(common::titleKey(heading));
+            names.append(pastedColumn(keys.back()));
         }
+        // "Licencia" beside "UCI-ID" is another number.
+        for (qsizetype place = 0; place < keys.size(); ++place)
+            if (const QString own = ownKeyOf(keys[place]); !names.contains(pastedColumn(own))) {
+                keys[place] = own;
+                names[place] = pastedColumn(own);
+            }
         surnames_ = int(keys.indexOf("cognoms")) + 1;
         // Beside it "Fecha" alone is that of something else.
-        static const QRegularExpression wholeHeading("^(data|fecha)(de)?(naixement|nacimiento)$");
-        const qsizetype named = keys.indexOf(wholeHeading);
-        birth_ = int(named >= 0 ? named : keys.indexOf(birthHeading)) + 1;
+        static const QRegularExpression anyDate("^(data|fecha)$");
+        const qsizetype named = keys.indexOf(birthHeading);
+        birth_ = int(named >= 0 ? named : keys.indexOf(anyDate)) + 1;
         form_ = formOf(names);
     }
 
@@ -138,7 +179,7 @@ public:
     Rider riderOf(const ImportLine& line) const
     {
         Rider rider = imports::riderOf(line, form_);
-        if (!line.field(surnames_).isEmpty())
+        if ((divideWholeName(rider) || !line.field(surnames_).isEmpty()) && rider.cognom2.isEmpty())
             splitSurnames(rider);
         for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::mobil})
             if (isCutNumber(rider.*number))
@@ -162,11 +203,14 @@ void checkHeadings(const QStringList& headings, const Form& form)
         throw platform::Failure(text::noHeadingOfNames.with(headings.join(", ")));
 }
 
-/// By the first letters of "Hombre" and "Mujer". Without an "H" the "M" is a man's, as in our own lists.
+/// By the first letters of "Hombre" or "Varón" and "Mujer". Without an "H" or "V" the "M" is a man's, as in our own
+/// lists.
 bool tellsWomenByM(const ImportLines& lines, const Form& form)
 {
     const int place = int(std::ranges::find(form, racedata::findColumn<Rider>("sexe")) - form.begin()) + 1;
-    const auto isMan = [place](const ImportLine& line) { return line.field(place).toUpper() == u'H'; };
+    const auto isMan = [place](const ImportLine& line) {
+        return line.field(place).toUpper() == u'H' || line.field(place).toUpper() == u'V';
+    };
     const auto isWoman = [place](const ImportLine& line) { return letterOfSex(line.field(place)) == u'F'; };
     return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
 }
@@ -190,7 +234,8 @@ bool takeBirth(Rider& rider, const QString& date)
 {
     if (date.isEmpty())
         return true;
-    const QString digits = birthDigits(date, QDate::currentDate().year());
+    static const QRegularExpression hour("[ T]\\d\\d?:.*"); // of midnight, as databases write dates
+    const QString digits = birthDigits(QString(date).remove(hour), QDate::currentDate().year());
     rider.codiUCI = rider.nacio.left(3) + digits;
     return !digits.isEmpty();
 }
@@ -276,9 +321,11 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
     if (!narrow.isEmpty())
         lost.append(text::pastedColumnsTooNarrow.with(quoted(narrow)));
     QStringList missing;
-    for (const char* name : {"nom", "cognom1"})
-        if (!holds(form.form(), name))
+    for (const auto& [name, member] : {std::pair("nom", &Rider::nom), std::pair("cognom1", &Rider::cognom1)}) {
+        const auto isNamed = [&](const ImportLine& line) { return !(form.riderOf(line).*member).isEmpty(); };
+        if (!holds(form.form(), name) && std::none_of(lines.begin() + 1, lines.end(), isNamed))
             missing.append(name);
+    }
     if (!missing.isEmpty())
         lost.append(text::pastedWithoutNames.with(quoted(missing)));
     if (!tellsCategories(form.form()))

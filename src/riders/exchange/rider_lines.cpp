@@ -88,7 +88,7 @@ bool hasSoundBib(const ImportLine& line, const Form& form)
 
 QString letterOfSex(const QString& written)
 {
-    static const QRegularExpression woman("^(D$|DON|F|MU)"), man("^(H|M)");
+    static const QRegularExpression woman("^(D$|DON|F|MU|W)"), man("^(H|M|V)");
     const QString word = written.toUpper();
     return woman.match(word).hasMatch() ? "F" : man.match(word).hasMatch() ? "M" : written;
 }

@@ -21,8 +21,8 @@ TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)
         const char* headings;
         QStringList named; ///< in each sentence
     } cases[] = {{"Nom\tCognoms\tCategoria", {}}, {"Nom\tCognoms\tData", {}}, {"Nom\tCognoms\tDNI", {"ELITE"}},
-        {"Nom\tcognom1\tEquip\tData", {"\"Equip\""}}, {"Nom\tcognom1\tData\tDNI\tUCI-ID", {"\"UCI-ID\""}},
-        {"Nom\tPrimer cognom\tSegon cognom\tData", {"\"Primer cognom\", \"Segon cognom\"", "\"cognom1\""}}};
+        {"Nom\tcognom1\tPatinet\tData", {"\"Patinet\""}}, {"Nom\tcognom1\tData\tDNI\tUCI-ID", {"\"UCI-ID\""}},
+        {"Nom\tPare\tMare\tData", {"\"Pare\", \"Mare\"", "\"cognom1\""}}};
     for (const auto& [headings, named] : cases) {
         const QStringList lost
             = imports::lostByPasting(linesOf(headings + QString("\nPau\tMas\t1\t1\t1,00482E+10\n"), u'\t'), {});
@@ -46,6 +46,30 @@ TEST_F(Exchange, HeadingsAreKnownHoweverASheetWritesThem)
     run("DELETE FROM master");
     takeText(imports::pastedRows, "Fecha\tNom\tFecha de nacimiento\n28/12/2026\tPau\t3/4/1990\n");
     EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403") << "the other one is the day of his entry";
+}
+
+TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
+{
+    const struct {
+        const char* headings;
+        const char* row;
+    } sheets[] = {
+        {"Dorsal\tNombre\tApellidos\tNº Licencia\tFecha nac.\tSexo\tEquipo\tNIF",
+            "7\tOna\tMas Puig\t10000000009\t3/4/1990\tMujer\tVic\t40000009"},
+        {"Bib\tCognoms, Nom\tLlicència\tAny naix.\tGènere\tEquip\tDNI/NIE",
+            "7\tMas Puig, Ona\t10000000009\t3/4/1990\tDona\tVic\t40000009"},
+        {"Dorsal\tApellido 1\tApellido 2\tNombre\tLicencia\tUCI ID\tFecha\tDate of birth\tEquipo\tClub\tSex\tDNI",
+            "7\tMas\tPuig\tOna\tB-17\t10000000009\t1/2/2026\t3/4/1990\tB\tVic\tF\t40000009"},
+        {"Dorsal\tName\tApellido\tNom\tSegundo apellido\tLicence\tAño nacimiento\tTeam\tGender\tDNI",
+            "7\tOna Mas\tMas\tOna\tPuig\t10000000009\t3/4/1990\tVic\tW\t40000009"},
+    };
+    for (const auto& [headings, row] : sheets) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, headings + QByteArray("\n") + row + '\n');
+        EXPECT_EQ(shown("dorsal,nom,cognom1,cognom2,llicencia,codiUCI,club,sexe,DNI"),
+            "7|Ona|Mas|Puig|10000000009|ESP19900403|Vic|F|40000009")
+            << headings;
+    }
 }
 
 TEST_F(Exchange, TheEndOfAChipIsReadAsASheetWritesIt)
@@ -93,10 +117,10 @@ TEST_F(Exchange, ACellWithALineBreakIsOneCell)
 TEST_F(Exchange, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
 {
     try {
-        takeText(imports::pastedRows, "Nombre\tApellido1\tDNI\nPau\tMas\t555\n");
+        takeText(imports::pastedRows, "Prénom\tNom de famille\tDNI\nPau\tMas\t555\n");
         FAIL();
     } catch (const platform::Failure& failure) {
-        EXPECT_TRUE(failure.message().contains("Nombre, Apellido1") && failure.message().contains("cognom1"));
+        EXPECT_TRUE(failure.message().contains("Prénom, Nom de famille") && failure.message().contains("cognom1"));
     }
 }
 
@@ -153,7 +177,8 @@ TEST_F(Exchange, TheSexIsReadHoweverASheetTellsIt)
     const struct {
         const char* man;
         const char* woman;
-    } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"Masculí", "Femení"}};
+    } sheets[] = {
+        {"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"V", "M"}, {"Masculí", "Femení"}};
     for (const auto& [man, woman] : sheets) {
         run("DELETE FROM master");
         takeText(imports::pastedRows,
@@ -281,8 +306,9 @@ TEST_F(Exchange, BirthDatesMayBeginWithTheYear)
 {
     run("DELETE FROM master");
     const ImportReport pasted = takeText(imports::pastedRows,
-        "Nom\tData naixement\nOna\t1993-01-03\nPau\t1993/1/31\nJan\t3/1/93\nBlai\t1993-31-01\nNil\t93-01-03\n");
-    EXPECT_EQ(shown("nom,codiUCI"), "Ona|ESP19930103; Pau|ESP19930131; Jan|ESP19930103");
+        "Nom\tData naixement\nOna\t1993-01-03\nPau\t1993/1/31\nJan\t3/1/93\nBlai\t1993-31-01\nNil\t93-01-03\n"
+        "Mar\t1993-01-03 00:00:00\n");
+    EXPECT_EQ(shown("nom,codiUCI"), "Ona|ESP19930103; Pau|ESP19930131; Jan|ESP19930103; Mar|ESP19930103");
     ASSERT_EQ(pasted.leftOut.size(), 2u);
     EXPECT_TRUE(pasted.leftOut[0].why.contains("31/12/2008"));
 }

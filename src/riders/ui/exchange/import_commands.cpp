@@ -205,7 +205,9 @@ void importSeriesMaster(const ListDesk& desk)
 void pasteRiders(const ListDesk& desk)
 {
     const ImportFormat& format = imports::pastedRows;
-    const ImportLines lines = linesOf(QGuiApplication::clipboard()->text(), format.separator);
+    const QString copied = QGuiApplication::clipboard()->text();
+    const ImportLines lines
+        = linesOf(copied, copied.contains(format.separator) ? format.separator : separatorOf(copied));
     QStringList warnings = imports::lostByPasting(lines, EntryOffer::of(desk.table(), desk.installation));
     if (const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines); again > 0)
         warnings.append(text::pastedAgain.with(again));

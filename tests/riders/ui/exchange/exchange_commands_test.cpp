@@ -264,6 +264,15 @@ TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
     QGuiApplication::clipboard()->clear();
 }
 
+TEST_F(ExchangeCommandsTest, LinesOfATextFileArePastedAsRidersToo)
+{
+    QGuiApplication::clipboard()->setText("Dorsal;Nom;Cognom1\n77;Pau;Nou\n");
+    clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
+    choose("pegar");
+    test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master WHERE dorsal=77") == 1; });
+    QGuiApplication::clipboard()->clear();
+}
+
 TEST_F(ExchangeCommandsTest, PastedRidersWhomNoRaceOfTheEventHasAreCounted)
 {
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
