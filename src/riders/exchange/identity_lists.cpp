@@ -48,6 +48,13 @@ int bibIn(const QString& field)
     return platform::parseWhole(field).value_or(0);
 }
 
+/// Bib and identity number. By the bib somebody else would be found, who has it in his master.
+bool areExchanged(const ImportLine& line, const IdentityList& layout)
+{
+    const int bib = bibIn(line.field(layout.dorsal)), number = bibIn(line.field(layout.DNI));
+    return bib > racedata::highestBib && number > 0 && number <= racedata::highestBib;
+}
+
 /// The bib of the line, else his own, as long as it is free; else the next one. What another line has is for its rider.
 void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString& written, const QSet<int>& listed)
 {
@@ -122,6 +129,10 @@ void storeIdentityList(Import& intake)
         listed.insert(bibIn(line.field(layout.dorsal)));
 
     intake.each([&](const ImportLine& line) -> Refusal {
+        if (hasCutNumber(line))
+            return text::numberIsCut;
+        if (areExchanged(line, layout))
+            return text::lineHasOtherForm;
         const auto holder = holders.find(line.field(layout.DNI), intake.target.rules.categories);
         if (!holder) {
             if (entered.has(line.field(layout.DNI)))

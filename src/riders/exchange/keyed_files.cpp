@@ -16,6 +16,7 @@
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/rider_lines.h"
 #include "riders/texts.h"
 
 #include <QRegularExpression>
@@ -118,6 +119,8 @@ void storeNumbers(
 {
     intake.each([&](const ImportLine& line) -> Refusal {
         const QString number = racedata::tidied(line.field(field));
+        if (hasCutNumber(line))
+            return text::numberIsCut;
         if (number.isEmpty())
             return text::lineHasOtherForm;
         const Condition riders = named(line);
@@ -192,6 +195,8 @@ void storeTransponders(Import& intake)
     intake.each([&](const ImportLine& line) -> Refusal {
         const QString whose = line.field(1), code = line.field(2), shortNumber = line.field(3);
         const auto bib = platform::parseWhole(whose), number = platform::parseWhole(shortNumber);
+        if (hasCutNumber(line))
+            return text::numberIsCut;
         const bool namesRider = key == Field::dorsal ? bib > 0 : !whose.isEmpty();
         if (line.fields.size() < 3 || !namesRider || code.isEmpty() || !(number || shortNumber.isEmpty()))
             return text::lineHasOtherForm;

@@ -86,6 +86,12 @@ bool hasSoundBib(const ImportLine& line, const Form& form)
     return bib == form.end() || isBibField(line.field(int(bib - form.begin()) + 1));
 }
 
+bool hasCutNumber(const ImportLine& line)
+{
+    static const QRegularExpression cut(R"((?<!\w)\d[.,]\d+E\+\d+(?!\w))");
+    return line.text.contains(cut);
+}
+
 QString letterOfSex(const QString& written)
 {
     static const QRegularExpression woman("^(D$|DON|F|MU|W)"), man("^(H|M|V)");

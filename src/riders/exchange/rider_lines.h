@@ -23,6 +23,9 @@ void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
 /// Letters in its place would be stored as no bib.
 bool hasSoundBib(const ImportLine& line, const Form& form);
+/// Of a number that is wider than its column a sheet tells only the beginning: "1,00482E+10". With commas between the
+/// fields these are two.
+bool hasCutNumber(const ImportLine& line);
 /// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
 QString letterOfSex(const QString& written);
 /// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In

@@ -463,6 +463,27 @@ TEST_F(Exchange, AListOfNumbersEntersLicenceHolders)
     EXPECT_EQ(ridersOf(*race_).back().codiPagament, "A\"B\",C");
 }
 
+TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
+{
+    addHolders("master", test::someRiders(5));
+    const QString before = shown("dorsal,llicencia,nTransponder");
+    const struct {
+        const ImportFormat& format;
+        const char* line;
+        const platform::Text& why;
+    } lists[] = {{imports::identityLists[0], "4,00482E+10", text::numberIsCut},
+        {imports::identityLists[0], "4,40000005", text::lineHasOtherForm},
+        {imports::identityLists[1], "40000005;4", text::lineHasOtherForm},
+        {imports::rankings[4], "40000001;1,00482E+10", text::numberIsCut},
+        {imports::transpondersByBib, "1;5,80012E+11;", text::numberIsCut}};
+    for (const auto& [format, line, why] : lists) {
+        const ImportReport report = takeText(format, line);
+        ASSERT_EQ(report.leftOut.size(), 1u) << line;
+        EXPECT_EQ(report.leftOut[0].why, why) << line;
+    }
+    EXPECT_EQ(shown("dorsal,llicencia,nTransponder"), before);
+}
+
 TEST_F(Exchange, ABibThatAListRepeatsTakesNobodyElseHis)
 {
     run("UPDATE categorias SET Edad_Final=99");
