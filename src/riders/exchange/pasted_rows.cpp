@@ -25,9 +25,9 @@ bool holds(const Form& form, const char* column)
     return std::ranges::find(form, racedata::findColumn<Rider>(column)) != form.end();
 }
 
-/// "Data naixement", "Fecha de nacimiento", "Fecha nac.", "Año nacimiento"
-const QRegularExpression birthHeading(
-    "^(data|fecha|f|any|ano)(de)?(naix|naixement|nac|nacimiento)$|^(dateofbirth|birthdate)$");
+/// "Data naixement", "Fecha nac.", "Año de nacimiento", "Naixement (dd/mm/aaaa)"
+const QRegularExpression birthHeading("^((data|fecha|f|any|ano)(de)?(naix|nac)|(data|fecha|f|any|ano)?(de)?"
+                                      "(naixement|nacimiento)|dateofbirth|birthdate)(ddmm[ay]+)?$");
 
 /// What the operator is told that he can paste, and where it goes unless to the column of that name.
 struct PastedHeading {
@@ -67,13 +67,13 @@ QString ownKeyOf(const QString& key)
         {QRegularExpression("^(1e?r|primer)(cognom|apellido)$|^apellido1$"), "cognom1"},
         {QRegularExpression("^(2on|2n|2o|segon|segundo)(cognom|apellido)$|^apellido2$"), "cognom2"},
         {QRegularExpression("^(cognom|apellidos?|surname|lastname|(cognoms|apellidos)[iy]?(nom|nombre))$"), "cognoms"},
-        {QRegularExpression("^(no?|num|numero)?(de)?(llicencia|licencia)$|^licen[cs]e$"), "uciid"},
-        {QRegularExpression("^(nif|nie|dninie|dninif)$"), "dni"},
+        {QRegularExpression("^(no?|num|numero)?(de)?(llicencia|licencia)$|^licen[cs]e$|^codi(go)?uciid$"), "uciid"},
+        {QRegularExpression("^(nif|nie|dni(nie|nif)?(passaport|pasaporte)?)$"), "dni"},
         {QRegularExpression("^(sexo|sex|genere|genero|gender)$"), "sexe"},
         {QRegularExpression("^(equipo?|team|clubequipo?)$"), "club"},
         {QRegularExpression("^category$"), "categoria"},
         {QRegularExpression("^bib$"), "dorsal"},
-        {QRegularExpression("^(movil|telefono?)$"), "mobil"},
+        {QRegularExpression("^(movil|telefono?(mobil|movil)?)$"), "mobil"},
         {QRegularExpression("^(correu|correo|correuelectronic|correoelectronico)$"), "email"},
     };
     for (const auto& [synonym, own] : synonyms)
@@ -167,10 +167,11 @@ public:
                 names[place] = pastedColumn(own);
             }
         surnames_ = int(keys.indexOf("cognoms")) + 1;
-        // Beside it "Fecha" alone is that of something else.
         static const QRegularExpression anyDate("^(data|fecha)$");
-        const qsizetype named = keys.indexOf(birthHeading);
-        birth_ = int(named >= 0 ? named : keys.indexOf(anyDate)) + 1;
+        const qsizetype named = keys.indexOf(birthHeading), date = keys.indexOf(anyDate);
+        birth_ = int(named >= 0 ? named : date) + 1;
+        if (named >= 0 && date >= 0)
+            names[date].clear(); // of something else, such as his entry
         form_ = formOf(names);
     }
 
@@ -267,6 +268,9 @@ void storePastedRows(Import& intake)
     const bool womenAreM = tellsWomenByM(intake.lines, form.form());
     const racedata::CategoryNames categories(intake.transaction);
     IdentityNumbers identities(intake);
+    const auto listed = pairedWith(
+        intake.transaction, intake.table, intake.lines, [&](const ImportLine& line) { return form.riderOf(line); },
+        racedata::PairedRiders::Lists::ofAnyRaces);
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -284,7 +288,11 @@ void storePastedRows(Import& intake)
             takeEndOfChip(intake, line, rider);
             complete(rider);
             takeNumbers(rider, identities);
+            const size_t remarks = intake.report().remarks.size();
             const Refusal refusal = identities.add(rider, intake, line);
+            if (refusal.isEmpty() && rider.numCursa == 0 && listed.rowOf(line.number)
+                && intake.report().remarks.size() == remarks) // else his number was named
+                intake.remark(line, text::lineIsListedTwice);
             if (refusal.isEmpty() && !isCategoryKnown && tellsCategories(form.form()))
                 intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
             return refusal;

@@ -11,8 +11,11 @@ TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
     const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
     const auto again = [&] { return imports::pastedAgain(race_->database(), "master", rows); };
     EXPECT_EQ(again(), 0);
-    runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
+    EXPECT_TRUE(runImport(race_->database().path(), imports::pastedRows, rows, {"master"}).remarks.empty());
     EXPECT_EQ(again(), 2);
+    const ImportReport twice = runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
+    ASSERT_EQ(twice.remarks.size(), 2u);
+    EXPECT_EQ(twice.remarks[1].why, text::lineIsListedTwice) << "Ona has no number";
 }
 
 TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)
@@ -44,8 +47,9 @@ TEST_F(Exchange, HeadingsAreKnownHoweverASheetWritesThem)
         EXPECT_TRUE(report.remarks.empty()) << headings;
     }
     run("DELETE FROM master");
-    takeText(imports::pastedRows, "Fecha\tNom\tFecha de nacimiento\n28/12/2026\tPau\t3/4/1990\n");
-    EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403") << "the other one is the day of his entry";
+    takeText(imports::pastedRows,
+        "Fecha\tNom\tFecha de nacimiento\tDNI\n28/12/2026\tPau\t3/4/1990\t555\n28/12/2026\tOna\t\t556\n");
+    EXPECT_EQ(shown("nom,codiUCI"), "Pau|ESP19900403; Ona|556") << "the other one is the day of his entry";
 }
 
 TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
@@ -60,7 +64,7 @@ TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
             "7\tMas Puig, Ona\t10000000009\t3/4/1990\tDona\tVic\t40000009"},
         {"Dorsal\tApellido 1\tApellido 2\tNombre\tLicencia\tUCI ID\tFecha\tDate of birth\tEquipo\tClub\tSex\tDNI",
             "7\tMas\tPuig\tOna\tB-17\t10000000009\t1/2/2026\t3/4/1990\tB\tVic\tF\t40000009"},
-        {"Dorsal\tName\tApellido\tNom\tSegundo apellido\tLicence\tAño nacimiento\tTeam\tGender\tDNI",
+        {"Dorsal\tName\tApellido\tNom\tSegundo apellido\tLicence\tNaixement (dd/mm/aaaa)\tTeam\tGender\tDNI/Passaport",
             "7\tOna Mas\tMas\tOna\tPuig\t10000000009\t3/4/1990\tVic\tW\t40000009"},
     };
     for (const auto& [headings, row] : sheets) {
