@@ -260,6 +260,41 @@ void takeNumbers(Rider& rider, IdentityNumbers& identities)
     fillIn(rider.codiUCI, rider.DNI);
 }
 
+/// Who of the pasted riders is in the table already. Who rides in several races of an event stands there for each.
+class ListedAlready {
+public:
+    ListedAlready(const platform::Database& database, const QString& table, const ImportLines& lines,
+        const PastedForm& form, int numCursa)
+        : form_(form)
+        , numCursa_(numCursa)
+        , pairs_(pairedWith(
+              database, table, lines, [&](const ImportLine& line) { return form.riderOf(line); },
+              racedata::PairedRiders::Lists::ofAnyRaces))
+        , identities_(rowsByIdentity(database, table))
+    {
+        database.each("SELECT id,numCursa FROM " + platform::quotedName(table), {},
+            [this](const platform::Row& row) { races_.insert(row.number(0), row.number(1)); });
+    }
+
+    bool has(const ImportLine& line) const
+    {
+        const Rider rider = form_.riderOf(line);
+        const int race = rider.numCursa > 0 ? rider.numCursa : numCursa_;
+        const QList<int> rows = pairs_.allRowsOf(line.number) + identities_.of(rider.DNI);
+        return std::ranges::any_of(rows, [&](int id) { return race == 0 || races_.value(id) == race; });
+    }
+
+private:
+    const PastedForm& form_;
+    int numCursa_;
+    racedata::PairedRiders pairs_;
+    racedata::IdentityIndex identities_;
+    QHash<int, int> races_; ///< of their ids
+};
+
+enum class Pasted { all, newcomers };
+
+template <Pasted whom>
 void storePastedRows(Import& intake)
 {
     const PastedForm form(intake.lines.front());
@@ -268,12 +303,13 @@ void storePastedRows(Import& intake)
     const bool womenAreM = tellsWomenByM(intake.lines, form.form());
     const racedata::CategoryNames categories(intake.transaction);
     IdentityNumbers identities(intake);
-    const auto listed = pairedWith(
-        intake.transaction, intake.table, intake.lines, [&](const ImportLine& line) { return form.riderOf(line); },
-        racedata::PairedRiders::Lists::ofAnyRaces);
+    const ListedAlready listed(intake.transaction.database(), intake.table, intake.lines, form, intake.target.numCursa);
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
+            const bool isListed = listed.has(line);
+            if (isListed && whom == Pasted::newcomers)
+                return text::lineIsEntered;
             if (!hasSoundBib(line, form.form()))
                 return text::lineHasWrongBib;
             Rider rider = form.riderOf(line);
@@ -290,8 +326,7 @@ void storePastedRows(Import& intake)
             takeNumbers(rider, identities);
             const size_t remarks = intake.report().remarks.size();
             const Refusal refusal = identities.add(rider, intake, line);
-            if (refusal.isEmpty() && rider.numCursa == 0 && listed.rowOf(line.number)
-                && intake.report().remarks.size() == remarks) // else his number was named
+            if (refusal.isEmpty() && isListed && intake.report().remarks.size() == remarks) // else his number was named
                 intake.remark(line, text::lineIsListedTwice);
             if (refusal.isEmpty() && !isCategoryKnown && tellsCategories(form.form()))
                 intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
@@ -302,16 +337,13 @@ void storePastedRows(Import& intake)
 
 }
 
-int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines)
+int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines, int numCursa)
 {
     if (lines.empty())
         return 0;
     const PastedForm form(lines.front());
-    const auto riderOfLine = [&](const ImportLine& line) { return form.riderOf(line); };
-    const IdentityNumbers identities(database, table);
-    const auto pairs = pairedWith(database, table, lines, riderOfLine, racedata::PairedRiders::Lists::ofAnyRaces);
-    return int(std::count_if(lines.begin() + 1, lines.end(),
-        [&](const ImportLine& line) { return pairs.rowOf(line.number) || identities.has(riderOfLine(line).DNI); }));
+    const ListedAlready listed(database, table, lines, form, numCursa);
+    return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) { return listed.has(line); }));
 }
 
 QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
@@ -342,6 +374,7 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
 }
 
 // clang-format off
-const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
+const ImportFormat pastedRows{.store = storePastedRows<Pasted::all>, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
+const ImportFormat pastedNewcomers{.store = storePastedRows<Pasted::newcomers>, .separator = u'\t'};
 // clang-format on
 }

@@ -5,9 +5,11 @@
 namespace riders::imports {
 
 extern const ImportFormat registration; ///< of the regional federation
-extern const ImportFormat pastedRows; ///< from a spreadsheet, under a row of headings
-/// How many of such rows name riders who are in the table already. They would stand there twice.
-int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines);
+/// From a spreadsheet, under a row of headings: all riders, or those who are not in the table yet.
+extern const ImportFormat pastedRows, pastedNewcomers;
+/// How many of such rows name riders who are in the table already. They would stand there twice. `numCursa` is the race
+/// in view, where categories ride in several.
+int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines, int numCursa = 0);
 /// What they would lose: the columns that are not known or too narrow, and the names and categories for which none is
 /// left.
 QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer);

@@ -16,6 +16,12 @@ TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
     const ImportReport twice = runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
     ASSERT_EQ(twice.remarks.size(), 2u);
     EXPECT_EQ(twice.remarks[1].why, text::lineIsListedTwice) << "Ona has no number";
+
+    ImportLines more = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\nRoca\tJan\t\n", u'\t');
+    const ImportReport added = runImport(race_->database().path(), imports::pastedNewcomers, more, {"master"});
+    EXPECT_EQ(added.taken, 1) << "the brother";
+    ASSERT_EQ(added.leftOut.size(), 2u);
+    EXPECT_EQ(added.leftOut[0].why, text::lineIsEntered);
 }
 
 TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)

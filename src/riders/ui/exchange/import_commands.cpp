@@ -209,10 +209,24 @@ void pasteRiders(const ListDesk& desk)
     const ImportLines lines
         = linesOf(copied, copied.contains(format.separator) ? format.separator : separatorOf(copied));
     QStringList warnings = imports::lostByPasting(lines, EntryOffer::of(desk.table(), desk.installation));
-    if (const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines); again > 0)
+    const int again = imports::pastedAgain(
+        desk.table().database(), desk.table().name(), lines, desk.list.race().numCursa.value_or(0));
+    if (again > 0)
         warnings.append(text::pastedAgain.with(again));
-    if (agreesTo(desk, format, warnings.isEmpty() ? QString() : "\n\n" + warnings.join("\n\n")))
-        store(desk, format, text::ampegarDadesExcel.trimmed(), lines, {}, {});
+    const QString title = text::ampegarDadesExcel.trimmed(), warning = "\n\n" + warnings.join("\n\n");
+    if (again == 0) {
+        if (agreesTo(desk, format, warnings.isEmpty() ? QString() : warning))
+            store(desk, format, title, lines, {}, {});
+        return;
+    }
+    const Answer whom = platform::ask(desk.window,
+        {.text = format.question->text,
+            .shown = format.question->text.trimmed() + format.question->more + warning,
+            .title = title,
+            .answers = {Answer::first, Answer::second, Answer::cancel},
+            .captions = {text::onlyNewRiders.caption(), text::allPastedRiders.caption()}});
+    if (whom != Answer::cancel)
+        store(desk, whom == Answer::first ? imports::pastedNewcomers : format, title, lines, {}, {});
 }
 
 }

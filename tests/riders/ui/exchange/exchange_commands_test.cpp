@@ -269,7 +269,17 @@ TEST_F(ExchangeCommandsTest, LinesOfATextFileArePastedAsRidersToo)
     QGuiApplication::clipboard()->setText("Dorsal;Nom;Cognom1\n77;Pau;Nou\n");
     clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
     choose("pegar");
-    test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master WHERE dorsal=77") == 1; });
+    const auto isEntered = [&](int dorsal) {
+        return race_->database().number("SELECT count(*) FROM master WHERE dorsal=?", {dorsal}) == 1;
+    };
+    test::waitUntil([&] { return isEntered(77); });
+
+    // The list comes again, with one more.
+    QGuiApplication::clipboard()->setText("Dorsal;Nom;Cognom1\n77;Pau;Nou\n78;Pere;Vell\n");
+    clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::first);
+    choose("pegar");
+    test::waitUntil([&] { return isEntered(78); });
+    EXPECT_TRUE(isEntered(77));
     QGuiApplication::clipboard()->clear();
 }
 
