@@ -76,10 +76,7 @@ TitlePanel::TitlePanel()
         continueButton_->setEnabled(!title.trimmed().isEmpty());
         Q_EMIT refused({}, titleBox_);
     });
-    platform::on(titleBox_, &platform::EntryBox::entered, this, [this] {
-        if (continueButton_->isEnabled())
-            continueButton_->setFocus();
-    });
+    platform::on(titleBox_, &platform::EntryBox::entered, this, [this] { leadOn(); });
     platform::on(continueButton_, &QPushButton::clicked, this, [this] { accept(); });
     platform::on(cancelButton_, &QPushButton::clicked, this, [this] { Q_EMIT cancelled(); });
 }
@@ -96,6 +93,7 @@ void TitlePanel::ask(TitleQuestion question)
         qobject_cast<QGridLayout*>(sheet_->layout())->addWidget(calendar_, 3, 1, 1, 2, Qt::AlignLeft);
         setTabOrder(titleBox_, calendar_);
         platform::on(calendar_, &QCalendarWidget::selectionChanged, this, [this] { showDate(); });
+        platform::on(calendar_, &QCalendarWidget::activated, this, [this] { leadOn(); });
     }
     for (QWidget* widget : std::initializer_list<QWidget*>{dateCaption_, dateLabel_, calendar_})
         if (widget)
@@ -114,6 +112,14 @@ void TitlePanel::ask(TitleQuestion question)
 void TitlePanel::showDate()
 {
     dateLabel_->setText(calendar_->selectedDate().toString("dd/MM/yyyy"));
+}
+
+void TitlePanel::leadOn()
+{
+    QWidget* next = titleBox_;
+    if (continueButton_->isEnabled())
+        next = continueButton_;
+    next->setFocus();
 }
 
 void TitlePanel::accept()

@@ -39,6 +39,8 @@ Q_SIGNALS:
 
 private:
     void accept();
+    /// To the button, but not without a title.
+    void leadOn();
     void showDate();
 
     TitleQuestion question_;

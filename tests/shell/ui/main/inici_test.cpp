@@ -270,7 +270,8 @@ TEST_F(IniciTest, NextYearsRaceGetsTheYearThatIsTyped)
     const QDate nextYear = QDate::currentDate().addYears(1);
     test::type(window, "qt_calendar_yearedit", nextYear.toString("yyyy") + u'\n');
     EXPECT_EQ(text(window, "Label35"), nextYear.toString("dd/MM/yyyy"));
-    test::click(window, "Command27(0)");
+    test::press(Qt::Key_Return); // from the calendar to the button
+    test::press(Qt::Key_Return);
     ASSERT_TRUE(openWindow<Job::raceData>());
     EXPECT_TRUE(openWindow<Job::raceData>()->race().folder().contains(nextYear.toString("yy-MM-dd")));
 }
