@@ -99,13 +99,13 @@ TEST_F(ChallengePointsTest, AMissingScaleIsNamedAndThePointsStay)
         QStringList({text::noPointsScale.with(QString("Lliga")), text::noTeamPointsScale.with(QString("Lliga"))}));
 
     writeScale(*race, {});
-    const std::pair<QString, QString> named[]
-        = {{"Equips", "Equips"}, {setup::usualPointsScale, text::puntsPerATascorPerEquips}};
-    for (const auto& [stored, shown] : named) {
+    const std::pair<QString, QStringList> remarks[]
+        = {{"Equips", {text::noTeamPointsScale.with(QString("Equips"))}}, {"", {}}}; // none was ever chosen
+    for (const auto& [stored, told] : remarks) {
         race->changeRecord([&](common::RegistreCursa& record) { record.fitxerPuntsCursa = stored; });
         ClassificationRun withoutTeams(*race);
         race->store(common::Change::places, [&](platform::Transaction& t) { withoutTeams.classify(t); });
-        EXPECT_EQ(withoutTeams.remarks(), QStringList(text::noTeamPointsScale.with(shown)));
+        EXPECT_EQ(withoutTeams.remarks(), told);
     }
 }
 
