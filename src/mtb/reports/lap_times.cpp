@@ -1,6 +1,7 @@
 #include "mtb/reports/lap_times.h"
 
 #include "mtb/classification/lap_results.h"
+#include "printing/race/listing_columns.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/bibs/shared_bibs.h"
 
@@ -21,6 +22,14 @@ struct Row {
     QStringList times; ///< one for each lap
     QString total; ///< as of the last pass that he has
 };
+
+/// "00:33:10 +10": what it has beside the laps stands behind it.
+QString totalOf(RaceTime ridden, const Rider& rider, const TimedRace& timed)
+{
+    const QString total = totalTime(ridden, rider, timed).text();
+    const QString bonuses = printing::bonusAndPenalty(rider.bonifTemps, rider.penalTemps);
+    return timed.countsBonuses && !bonuses.isEmpty() ? total + u' ' + bonuses : total;
+}
 
 std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTimes mode)
 {
@@ -52,8 +61,7 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
         if (mode == LapTimes::atEachPass && !paper.race.timed().isRelay() && due > 0 && due < times.size())
             times.swapItemsAt(due - 1, times.size() - 1);
         const int number = standings.view.isRanking() ? rider.clasificacio - leftOut : int(rows.size()) + 1;
-        rows.push_back(
-            {rider, number, times, previous ? totalTime(*previous, rider, paper.race.timed()).text() : noLapTime});
+        rows.push_back({rider, number, times, previous ? totalOf(*previous, rider, paper.race.timed()) : noLapTime});
     }
     return rows;
 }
