@@ -12,6 +12,8 @@ inline const QString directors = QStringLiteral("Directors.txt");
 inline const QString activeMaster = QStringLiteral("seleccionMaster.txt");
 inline const QString notes = QStringLiteral("Observacions.txt");
 inline const QString startOrder = QStringLiteral("Orden general.txt"); ///< made by the standings
+inline const QString startData
+    = QStringLiteral("datosCRI.dat"); ///< of a time trial; begins with the hour of its first start
 inline const QString seriesOfRace = QStringLiteral("directCopa.txt");
 inline const QString trackEvents = QStringLiteral("Titols Pista.dat");
 inline const QString officialRemarks = QStringLiteral("Impracta.txt");

@@ -1,5 +1,8 @@
 #include "racedata/timing/start_times.h"
 
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+
 #include <algorithm>
 
 namespace racedata {
@@ -19,6 +22,11 @@ void startTogether(std::span<Starter* const> list, int serie, size_t from, size_
         starter->setStart(serie, start);
 }
 
+}
+
+std::optional<RaceTime> hourOfFirstStart(const common::Race& race)
+{
+    return RaceTime::parse(QString(platform::linesIn(race.file(files::startData)).value(0).trimmed() + ":00"));
 }
 
 int StartGroups::firstSize(size_t riders) const

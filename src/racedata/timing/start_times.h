@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/race.h"
 #include "racedata/timing/starter.h"
 
 #include <span>
@@ -14,6 +15,9 @@ struct StartGroups {
     /// Of the first group of a list of so many riders.
     int firstSize(size_t riders) const;
 };
+
+/// The time of day at which the first rider of a time trial leaves; nothing while nobody has given one.
+std::optional<common::RaceTime> hourOfFirstStart(const common::Race& race);
 
 struct StartIntervals {
     common::RaceTime interval;

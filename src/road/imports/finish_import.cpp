@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/listed.h"
+#include "racedata/timing/start_times.h"
 #include "racedata/timing/time_text.h"
 #include "riders/texts.h"
 #include "road/arrivals/line_order.h"
@@ -16,6 +17,7 @@
 
 namespace road {
 
+using common::RaceTime;
 using racedata::Arrivals;
 using racedata::Finish;
 using riders::ImportReport;
@@ -41,6 +43,17 @@ QString whyLeftOut(const ArrivalBook& book, int dorsal, bool entersAgain)
     if (!fault)
         return {};
     return book.isInRace(dorsal) ? aboutBib(dorsal, *fault) : whyAbsent(book, dorsal);
+}
+
+/// No ride is as long as the day is old at the first start.
+void demandRiddenTimes(const ArrivalBook& book, const TakenFinishes& taken)
+{
+    if (!rules::startsApart.holdsFor(book.kind()) || taken.finishes.empty())
+        return;
+    const auto first = racedata::hourOfFirstStart(book.race());
+    const auto isRidden = [&](const TakenFinish& each) { return each.finish.time < first; };
+    if (first > RaceTime() && std::ranges::none_of(taken.finishes, isRidden))
+        throw platform::Failure(text::fileHasHours.with(first->text().chopped(3)) + u' ' + text::startsAreTakenOff);
 }
 
 /// Those that can be entered. The report names all others, and times that lie before the one ahead.
@@ -191,6 +204,7 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
 
 ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int)>& entersAgain)
 {
+    demandRiddenTimes(book, taken);
     bool again = false;
     const Arrivals::Rows before = book.arrived();
     ImportReport report = enterFinishes(book, taken, [&](int riders) { return again = entersAgain(riders); });

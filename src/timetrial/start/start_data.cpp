@@ -1,5 +1,6 @@
 #include "timetrial/start/start_data.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -34,7 +35,7 @@ QString leftOverFile(const Trial& trial)
 
 QStringList startDataFiles()
 {
-    return {stem + ".dat", stem + "2.dat"};
+    return {files::startData, stem + "2.dat"};
 }
 
 DadesCRI DadesCRI::read(const Trial& trial, int serie)

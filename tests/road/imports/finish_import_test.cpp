@@ -259,6 +259,23 @@ TEST_F(FinishImportTest, WhereEvenTheFirstHasLostLapsTheirColumnIsDoubted)
     EXPECT_EQ(enterFinishFile(book, finishes("4"), {}).toCheck, "") << "he came in before them";
 }
 
+TEST_F(FinishImportTest, AgainstTheClockAFileWithHoursOfTheDayIsRefused)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    race->changeRecord([this](common::RegistreCursa& record) {
+        record.modalitat = installation().word(RaceType::contrarrellotgeIndividual);
+    });
+    platform::writeLines(race->file("datosCRI.dat"), {"09:30", "00:01:00"});
+    ArrivalBook book(race, 0);
+    const auto enter = [&](const char* file) {
+        return enterFinishFile(book, finishesByDorsal(riders::linesOf(file, u','), {.type = book.kind().type}), {});
+    };
+    EXPECT_THROW(enter("1,09:54:40\n2,09:54:12\n"), platform::Failure);
+    EXPECT_EQ(list(book), "");
+    enter("1,00:24:40\n2,00:23:12\n");
+    EXPECT_EQ(list(book), "1 2");
+}
+
 TEST_F(FinishImportTest, EachRaceOfAnEventMayHaveAFileOfItsOwn)
 {
     const std::shared_ptr<common::Race> race = this->race(9);
