@@ -8,6 +8,7 @@
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/chip_reads.h"
 #include "racedata/timing/returned_starters.h"
+#include "racedata/timing/start_order.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/teams/team_rows.h"
@@ -16,7 +17,6 @@
 #include <QScopedValueRollback>
 
 #include <algorithm>
-#include <ranges>
 
 namespace timetrial {
 
@@ -129,16 +129,7 @@ std::vector<Row> Trial::startList() const
 
 std::vector<Row> Trial::startsInTurn() const
 {
-    std::vector<std::pair<RaceTime, Row>> turns;
-    for (Row& row : startList()) {
-        const RaceTime before = turns.empty() ? RaceTime() : turns.back().first;
-        const RaceTime start = row->start(at_.serie).value_or(before);
-        turns.emplace_back(start, std::move(row));
-    }
-    std::ranges::stable_sort(turns, {}, &std::pair<RaceTime, Row>::first);
-    std::vector<Row> rows;
-    std::ranges::move(turns | std::views::values, std::back_inserter(rows));
-    return rows;
+    return racedata::inTurn(startList(), at_.serie);
 }
 
 template <class Carrier>

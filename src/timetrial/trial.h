@@ -79,8 +79,7 @@ public:
     /// Those whom a question is about, with their bibs.
     QStringList named(const std::function<bool(const Starter&)>& isMeant) const;
     std::vector<Row> startList() const;
-    /// The same as they leave: a start that was changed by hand may be in front of others, or behind them. Whoever has
-    /// none yet stays behind the one before him.
+    /// The same as they leave.
     std::vector<Row> startsInTurn() const;
     /// Nobody when the bib is not in the start list.
     Row starting(int dorsal) const;

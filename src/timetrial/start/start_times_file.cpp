@@ -5,6 +5,7 @@
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
+#include "racedata/timing/start_order.h"
 #include "racedata/timing/time_text.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
@@ -36,6 +37,17 @@ std::vector<Pair> pairsIn(const QString& text, QStringList& strange)
     if (isCut)
         pairs.pop_back();
     return pairs;
+}
+
+/// Numbers the list as it leaves, but not while some of its starts are only planned: beside those that riders have left
+/// by they say nothing of the order.
+void followStarts(Starters& starters, int serie)
+{
+    const auto list = racedata::startListOf(starters, serie);
+    const auto isPlanned
+        = [serie](const Starter* starter) { return starter->start(serie) && !starter->hasStarted(serie); };
+    if (std::ranges::none_of(list, isPlanned))
+        racedata::numera(racedata::inTurn(list, serie), serie);
 }
 
 }
@@ -85,6 +97,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         }
         if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written
             giveFormer(starts, dorsals);
+        followStarts(starters, starts.serie);
         const DadesCRI data = DadesCRI::read(trial);
         const bool hasTimeOfDay
             = std::ranges::any_of(given_, [&data](const auto& each) { return data.isTimeOfDay(each.second.start); });

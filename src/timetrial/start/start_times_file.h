@@ -8,7 +8,8 @@ namespace timetrial {
 
 /// Start times of the first run from a file of pairs, "12,00:01:00:000", to which another system appends during the
 /// race. The first pair of a bib counts, and none for whoever has been seen to start. Bibs and times that are put right
-/// in the file later are followed, unless somebody has changed the start here.
+/// in the file later are followed, unless somebody has changed the start here. Once nobody is left with a start that
+/// was only planned, the start list is numbered as it leaves.
 class StartTimesFile {
 public:
     explicit StartTimesFile(QString path)

@@ -725,6 +725,17 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
         << "who has started keeps his time when a file is chosen again";
 }
 
+TEST_F(TrialWithChips, TheStartListFollowsAFileThatHasTheStartsOfAll)
+{
+    beginWithClock();
+    StartTimesFile file(fileWith({"1,00:01:00", "3,00:05:00"}));
+    file.apply(*trial_);
+    EXPECT_EQ(stored("dorsal,orden"), "1|3 2|2 3|1") << "the start of 2 was only planned";
+    fileWith({"1,00:01:00", "3,00:05:00", "2,00:03:00"});
+    file.apply(*trial_);
+    EXPECT_EQ(stored("dorsal,orden"), "1|1 2|2 3|3");
+}
+
 TEST_F(TrialWithChips, AFileWithTheHoursOfTheStartsIsToldOnceWhereStartsCountFromZero)
 {
     beginWithClock();
