@@ -42,8 +42,8 @@ QString keyOf(const QString& line)
 const QString formerArrival = QStringLiteral("abans");
 
 /// "147,0,0,00:31:00:000,1,00:11:00:000,00:31:00:000": whose, in which run and where, his arrival, how many reads are
-/// decided, and all of them. "147,0,0,abans,00:30:10:000,1,R": a former arrival, how many were decided then, and that
-/// he had withdrawn.
+/// decided, and all of them. "147,0,0,abans,00:30:10:000,1,R,": a former arrival, how many were decided then, and that
+/// he had withdrawn; behind that the result that was entered for him without an arrival.
 QStringList linesOf(const Starters& starters, const common::Race& race)
 {
     QStringList lines;
@@ -59,8 +59,10 @@ QStringList linesOf(const Starters& starters, const common::Race& race)
             add(at, items);
         }
         for (const auto& [at, arrivals] : starter.formerArrivals)
-            for (const auto& [arrival, decided, hasWithdrawn] : arrivals)
-                add(at, {formerArrival, textOfTime(arrival), QString::number(decided), hasWithdrawn ? "R" : ""});
+            for (const auto& [arrival, decided, hasWithdrawn, entered] : arrivals)
+                add(at,
+                    {formerArrival, textOfTime(arrival), QString::number(decided), hasWithdrawn ? "R" : "",
+                        textOfTime(entered)});
     }
     return lines;
 }
@@ -93,8 +95,8 @@ void readChipReads(const common::Race& race, Starters& starters)
             continue;
         const TimingPoint at = pointOf(items);
         if (items.value(3) == formerArrival) {
-            starter->formerArrivals[at].push_back(
-                {RaceTime::parse(items.value(4)), items.value(5).toULong(), items.value(6) == u"R"});
+            starter->formerArrivals[at].push_back({RaceTime::parse(items.value(4)), items.value(5).toULong(),
+                items.value(6) == u"R", RaceTime::parse(items.value(7))});
             continue;
         }
         ChipReads& reads = starter->chipReads[at];

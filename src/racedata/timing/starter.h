@@ -31,6 +31,7 @@ struct FormerArrival {
     std::optional<common::RaceTime> arrival = {};
     size_t decided = 0; ///< of the reads of his chip
     bool hasWithdrawn = false;
+    std::optional<common::RaceTime> entered = {}; ///< a result without any arrival, as typed or imported
 
     bool operator==(const FormerArrival&) const = default;
 };

@@ -80,6 +80,10 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
 
     applied.remark = trial.change([&](Starters& starters) {
         Starts starts{trial.serieActual(), trial.byDorsal(starters)};
+        const auto hasTimeOfDay = [this, data = DadesCRI::read(trial)] {
+            return std::ranges::any_of(given_, [&](const auto& each) { return data.isTimeOfDay(each.second.start); });
+        };
+        const bool isTold = hasTimeOfDay();
         std::set<int> dorsals;
         for (const auto& [dorsal, words] : pairs) {
             if (dorsal <= 0)
@@ -98,11 +102,8 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written
             giveFormer(starts, dorsals);
         followStarts(starters, starts.serie);
-        const DadesCRI data = DadesCRI::read(trial);
-        const bool hasTimeOfDay
-            = std::ranges::any_of(given_, [&data](const auto& each) { return data.isTimeOfDay(each.second.start); });
-        // Told once: during the race a chronometer may add the hours of all starts, and give those of the arrivals.
-        const QString doubt = hasTimeOfDay && !pairs_ ? QString(text::timeReadsHour) : QString();
+        // Told once, as the chronometer may give the hours of the arrivals too.
+        const QString doubt = !isTold && hasTimeOfDay() ? QString(text::timeReadsHour) : QString();
         return oneRemark({doubt, recalculaTemps(trial, starts.changed)});
     });
     pairs_ = pairs;

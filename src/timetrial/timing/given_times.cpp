@@ -41,8 +41,8 @@ void GivenTimes::takeKeyed(Starter& starter, RaceTime time) const
     const racedata::TimingPoint at = trial_.at();
     const auto reads = starter.chipReads.find(at);
     const bool hadWithdrawn = at.point == 0 && starter.retirat == racedata::Status::withdrawn;
-    const FormerArrival former{
-        starter.arrival(at), reads == starter.chipReads.end() ? 0 : reads->second.decided, hadWithdrawn};
+    const FormerArrival former{starter.arrival(at), reads == starter.chipReads.end() ? 0 : reads->second.decided,
+        hadWithdrawn, starter.arrival(at) ? std::nullopt : starter.time(at)};
     std::vector<FormerArrival>& remembered = starter.formerArrivals[at];
     const bool isFirst = remembered.empty() && former == FormerArrival() && listedWithout(time, starter) == former;
     if (former.arrival != time && !isFirst)
@@ -73,7 +73,7 @@ QString GivenTimes::takeBack(Starters& starters, const Gift& gift)
     if (!loser)
         return {};
     if (loser->time(at)) {
-        const QString earlier = trial_.shown(loser->arrival(at));
+        const QString earlier = trial_.shown(loser->arrival(at) ? loser->arrival(at) : loser->time(at));
         return oneRemark({text::earlierTimeCountsAgain.with(dorsal, earlier), doubtAbout(trial_, *loser)});
     }
     if (last_.ultimArribat == dorsal)
@@ -99,6 +99,10 @@ void GivenTimes::returnToFormer(Starter& starter, RaceTime time) const
 
     const bool hasWithdrawn = former.hasWithdrawn || starter.retirat == racedata::Status::withdrawn;
     racedata::desaTempsCorredor(starter, at, former.arrival, trial_.totalRule());
+    if (former.entered) {
+        starter.setTime(at, former.entered);
+        racedata::posaTempsTotal(starter, at.serie, trial_.totalRule());
+    }
     if (hasWithdrawn)
         starter.retirat = racedata::Status::withdrawn;
     if (reads != starter.chipReads.end()) {

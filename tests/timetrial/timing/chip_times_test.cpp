@@ -739,10 +739,12 @@ TEST_F(TrialWithChips, TheStartListFollowsAFileThatHasTheStartsOfAll)
 TEST_F(TrialWithChips, AFileWithTheHoursOfTheStartsIsToldOnceWhereStartsCountFromZero)
 {
     beginWithClock();
-    StartTimesFile file(fileWith({"3,10:00:00", "2,10:01:00"}));
+    StartTimesFile file(fileWith({}));
+    EXPECT_EQ(file.apply(*trial_)->remark, "") << "nobody has started";
+    fileWith({"3,10:00:00"});
     EXPECT_EQ(file.apply(*trial_)->remark, text::timeReadsHour);
-    fileWith({"3,10:00:00", "2,10:01:00", "1,10:02:00"});
-    EXPECT_EQ(file.apply(*trial_)->remark, "") << "it grows during the race";
+    fileWith({"3,10:00:00", "2,10:01:00"});
+    EXPECT_EQ(file.apply(*trial_)->remark, "");
 }
 
 TEST_F(TrialWithChips, TakesTheFirstStartTimeOfAFileThatAnEditorHasMarkedToo)

@@ -275,7 +275,12 @@ TEST_F(Timing, AnArrivalThatTakesTheEnteredResultOfItsBibTellsWhichOneThatWas)
     sql("UPDATE master SET temps='00:25:33',centesimes='840',arribada=1 WHERE dorsal=2");
     open();
     EXPECT_EQ(finish(2, "00:30:00").remark, text::enteredTimeWasReplaced.with(2, "00:25:33:84"));
-    EXPECT_EQ(finish(3, "00:30:00").remark, "");
+
+    // The bib was wrong.
+    open();
+    EXPECT_EQ(timekeeper_->giveDorsal(1, 3).remark, text::earlierTimeCountsAgain.with(2, "00:25:33:84"));
+    EXPECT_EQ(storedOf(2, "tempsArribada,temps,centesimes,tempsTotal,retirat"), "|00:25:33|840|00:25:33|");
+    EXPECT_EQ(storedOf(3, "tempsArribada"), "00:30:00:000");
 }
 
 TEST_F(Timing, AChronometerThatReadsTheHourIsToldWhereStartsCountFromZero)
