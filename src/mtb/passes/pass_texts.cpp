@@ -1,5 +1,7 @@
 #include "mtb/passes/pass_texts.h"
 
+#include "mtb/passes/corrections.h"
+#include "mtb/passes/pass_times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -8,7 +10,6 @@
 #include "riders/exchange/import_lines.h"
 
 #include <map>
-#include <set>
 
 namespace mtb {
 
@@ -28,46 +29,54 @@ std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
     return !time && timesCount && line.contains(u',') ? std::nullopt : std::optional(Sighting{*dorsal, {}, time});
 }
 
-/// Lines of a file that a lap has already: a pass of the same bib, or at the same time one whose bib was put right.
-/// That one stands among others of the file; another timekeeper's riders who passed in the same second do not.
+/// Tells what a lap has already of a file, its own or that of another timekeeper who saw some of the same riders.
 class KnownLines {
 public:
+    enum class Known { no, yes, otherwise };
+
     KnownLines() = default;
-    KnownLines(const LapPasses& lap, const QStringList& lines)
+    KnownLines(const LapRace& race, int lap)
+        : corrected_(race.timed().files.corrected().read())
+        , hasSeveralLaps_(race.options().singleEntry && race.timed().laps != 1)
     {
-        for (const DadesPas& pass : lap)
-            ++passes_[pass.Dorsal];
-        std::set<int> inFile;
-        for (const QString& line : lines)
-            if (const auto sighting = sightingOf(line, false))
-                inFile.insert(sighting->dorsal);
-        const auto isOfFile = [&](size_t place) { return place >= lap.size() || inFile.contains(lap[place].Dorsal); };
-        for (size_t i = 0; i < lap.size() && lap.size() > 1; ++i)
-            if (const auto time = lap[i].time();
-                time && lap[i].Dorsal > 0 && !isOfFile(i) && isOfFile(i - 1) && isOfFile(i + 1))
-                ++corrected_[time->thousandths()];
+        for (int list = 1; list <= race.voltaActual(); ++list)
+            std::ranges::copy(race.book().lap(list), std::back_inserter(passes_));
+        for (const DadesPas& pass : race.book().lap(lap))
+            ++left_[pass.Dorsal];
+        std::erase_if(corrected_, [lap](const DadesPas& pass) { return pass.Voltes != lap; });
     }
-    bool take(const Sighting& line)
+
+    Known take(const Sighting& line)
     {
-        int& passes = passes_[line.dorsal];
-        int& known = passes > 0 || !line.given ? passes : corrected_[line.given->thousandths()];
-        if (known == 0)
-            return false;
-        --known;
-        return true;
+        const bool isLeft = left_[line.dorsal]-- > 0;
+        if (std::ranges::any_of(passes_,
+                [&](const DadesPas& pass) { return pass.Dorsal == line.dorsal && isOnMatSince(line.given, pass); }))
+            return Known::yes;
+        if (!line.given)
+            return isLeft ? Known::yes : Known::no;
+        return (isLeft && !hasSeveralLaps_) || isCorrected(line) ? Known::otherwise : Known::no;
     }
 
 private:
-    std::map<int, int> passes_; ///< by bib
-    std::map<qint64, int> corrected_; ///< by time
+    bool isCorrected(const Sighting& line) const
+    {
+        return std::ranges::any_of(corrected_, [&](const DadesPas& pass) {
+            const auto time = seenAt(pass);
+            return pass.Dorsal == line.dorsal && time && time->seconds() == line.given->seconds();
+        });
+    }
+
+    LapPasses passes_; ///< of all laps: the official may have moved some, and the file may hold the whole race
+    LapPasses corrected_; ///< what an official has deleted in the lap, or given to another bib
+    bool hasSeveralLaps_ = false; ///< of a rider: which of them a line is, only its time tells
+    std::map<int, int> left_; ///< passes of each bib in the lap that no line has told yet
 };
 
 PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
-    const QString& path, const PassRegistration::NewLapQuestion& ask, std::optional<LapPasses> lap = {})
+    const QString& path, const PassRegistration::NewLapQuestion& ask, KnownLines known = {})
 {
     if (!lines)
         throw platform::Failure(text::documentMissing.with(path));
-    KnownLines known = lap ? KnownLines(*lap, *lines) : KnownLines();
     PassesTaken taken;
     const bool timesCount = race.clock().isRunning() && !race.options().withoutTimes;
     for (const QString& line : *lines) {
@@ -75,10 +84,12 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
         if (!sighting) {
             if (!line.trimmed().isEmpty())
                 taken.leftOut.append(line.trimmed());
-        } else if (known.take(*sighting)) {
+        } else if (const auto is = known.take(*sighting); is == KnownLines::Known::yes) {
             ++taken.skipped;
         } else if (timesCount && sighting->given > race.clock().reading()) { // the hour of the day, or another race's
             taken.leftOut.append(line.trimmed());
+        } else if (is == KnownLines::Known::otherwise) {
+            taken.disputed.append(QString("%1 (%2)").arg(sighting->dorsal).arg(sighting->given->text()));
         } else {
             if (race.showsEarlierLap())
                 registration.enterInto(race.voltaVista(), *sighting);
@@ -106,7 +117,13 @@ PassesTaken loadBibsAndTimes(
     QStringList lines;
     for (const riders::ImportLine& line : riders::readEitherWay(path))
         lines.append(line.text);
-    return enterLines(race, registration, lines, path, ask, race.book().lap(race.voltaVista()));
+    const int lap = race.voltaVista();
+    const Place next{lap, int(race.book().lap(lap).size()) + 1};
+    const PassesTaken taken = enterLines(race, registration, lines, path, ask, KnownLines(race, lap));
+    // Only in its order does a list tell the laps of a rider.
+    if (race.options().singleEntry && taken.count > 0)
+        moveNewByTime(race, next);
+    return taken;
 }
 
 PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask)

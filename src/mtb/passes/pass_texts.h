@@ -7,12 +7,16 @@ namespace mtb {
 struct PassesTaken {
     int count = 0;
     int skipped = 0; ///< lines whose passes the lap had
+    /// Bibs and times that were not taken either: the lap has the bib at another time, or an official has deleted that
+    /// pass there or given it to another bib.
+    QStringList disputed = {};
     QStringList leftOut = {}; ///< lines that are no bib, or no bib and time, or whose time is still to come
 };
 
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths, into the lap that is viewed. As many
-/// lines of a bib as it has passes there count as taken already, so a file that grows can be loaded again. An earlier
-/// lap is loaded without any change of lap.
+/// lines of a bib as it has passes there count as taken already, so a file that grows can be loaded again, and one of
+/// another timekeeper brings the riders that were missed here. Where one list holds several laps, the times tell which
+/// lines it has. An earlier lap is loaded without any change of lap.
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.

@@ -213,34 +213,50 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     clock_.pass(21min);
     race_->viewLap(1);
     const QString path = event_->file("passos.txt");
-    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", "4,", "5,00:00:00", " 3,00:10:30", "1,00:19:00"});
+    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", "4,", "5,00:00:00", " 6,00:10:30", "1,00:19:00"});
 
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(taken.leftOut, QStringList({"tres", "4,", "5,00:00:00"}));
     const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 4));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "3 10:30", "1 19:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "6 10:30", "1 19:00 ENTRADO lugar 1"}));
     EXPECT_EQ(race_->voltaActual(), 2);
 
-    // 6 was put right to 3, and 4 is new.
+    setBib(*race_, {1, 3}, 3);
     platform::writeLines(path, {"4,00:18:00", " 1,00:10:00", "  2", " 6,00:10:30", "1,00:19:00"});
     const PassesTaken grown = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 4));
+    EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 3));
+    EXPECT_EQ(grown.disputed, QStringList("6 (00:10:30)"));
 }
 
-TEST_F(Passes, TheFileOfASecondTimekeeperBringsRidersWhoPassedInTheSameSecondAsOthers)
+TEST_F(Passes, TheFilesOfOtherTimekeepersBringTheRidersWhoWereMissedHere)
 {
     start(6, oneGroup(3));
     ride("1@10:00 2@10:05 3@10:09");
     clock_.pass(11min);
     const QString path = event_->file("passos.txt");
-    platform::writeBytes(path,
-        "\xEF\xBB\xBF"
-        "4,00:10:00\r\n5,00:10:05\r\n6,00:10:09\r\n"); // an editor's mark
-    const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(std::pair(taken.count, taken.skipped), std::pair(3, 0));
-    const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 3));
+    const auto load = [&](const QStringList& lines) {
+        platform::writeBytes(path, "\xEF\xBB\xBF" + lines.join("\r\n").toUtf8()); // an editor's mark
+        const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
+        return std::tuple(taken.count, taken.skipped, taken.disputed.join(", "));
+    };
+    EXPECT_EQ(load({"1,00:10:00", "4,00:10:05", "3,00:10:10"}), std::tuple(1, 2, ""));
+    EXPECT_EQ(load({"5,00:10:00", "2,00:09:05", "6,00:10:09"}), std::tuple(2, 0, "2 (00:09:05)"));
+    EXPECT_EQ(load({"5,00:10:00", "6,00:10:09"}), std::tuple(0, 2, ""));
+}
+
+TEST_F(Passes, WhereOneListHoldsAllLapsAnotherTimekeepersFileBringsThoseThatWereMissedHere)
+{
+    start(3, oneGroup(4));
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 2@10:05 1@20:00 2@20:05 1@30:00 2@40:05");
+    clock_.pass(41min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:10:01", "1,00:20:08", "2,00:30:05", "1,00:40:00", "2,00:40:05"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 2);
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 0);
+    EXPECT_EQ(listed(), "1:1 2:2");
+    EXPECT_EQ(stored(2).voltesG, 4);
 }
 
 TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)

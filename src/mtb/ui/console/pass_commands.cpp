@@ -249,10 +249,14 @@ void inscriuCorredorPas(Desk& desk, Place place)
 void reportTaken(Desk& desk, const PassesTaken& taken)
 {
     desk.refresh();
-    const QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
-                                              : text::passesLoaded.with(taken.count);
+    QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
+                                        : text::passesLoaded.with(taken.count);
+    if (!taken.disputed.isEmpty())
+        outcome = text::passesLoadedButDisputed.with(outcome, taken.disputed.join(", "));
     if (!taken.leftOut.isEmpty())
-        desk.tell(text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n')));
+        outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
+    if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
+        desk.tell(outcome);
     else if (taken.skipped > 0)
         desk.window.say(outcome);
     else

@@ -319,13 +319,16 @@ TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
     test::click(*window_, "Command5(0)");
     test::choose(*window_, "Combo2", "1");
     const QString path = event_->file("temps.txt");
-    QStringList lines = {" 1,00:10:00", " 2,00:10:05"};
-    for (const char* late : {" 3,00:10:09", " 4,00:10:12"}) {
-        platform::writeLines(path, lines << late);
+    const auto load = [&](const QStringList& lines) {
+        platform::writeLines(path, lines);
         clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
         clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
         menu("ut4");
-    }
+    };
+    load({" 1,00:10:00", " 2,00:10:05", " 3,00:10:09"});
+    load({" 1,00:10:00", " 2,00:10:05", " 3,00:10:09", " 4,00:10:12"});
+    clerk_.reads("2 (00:09:05)");
+    load({" 1,00:10:00", " 2,00:09:05"});
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12"}));
 }
 
