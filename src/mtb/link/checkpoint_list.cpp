@@ -5,7 +5,6 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
-#include "riders/exchange/import_lines.h"
 
 #include <set>
 
@@ -33,12 +32,12 @@ CheckpointList::CheckpointList(const LapRace& race, int number)
 
 QStringList bibsInFile(const QString& path)
 {
-    const auto bytes = platform::readBytes(path);
-    if (!bytes)
+    const auto lines = platform::readLines(path);
+    if (!lines)
         throw platform::Failure(text::elFitxerNoEstaAlDisc);
     QStringList bibs;
-    for (const riders::ImportLine& line : riders::linesOf(platform::fromForeignCode(*bytes), u','))
-        bibs.append(QString::number(leadingNumber(line.text)));
+    for (const QString& line : *lines)
+        bibs.append(QString::number(leadingNumber(line)));
     return bibs;
 }
 

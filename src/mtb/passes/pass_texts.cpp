@@ -7,7 +7,6 @@
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
-#include "riders/exchange/import_lines.h"
 
 #include <map>
 
@@ -114,12 +113,10 @@ QStringList linesOf(const LapPasses& passes, QChar separator)
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
 {
-    QStringList lines;
-    for (const riders::ImportLine& line : riders::readEitherWay(path))
-        lines.append(line.text);
     const int lap = race.voltaVista();
     const Place next{lap, int(race.book().lap(lap).size()) + 1};
-    const PassesTaken taken = enterLines(race, registration, lines, path, ask, KnownLines(race, lap));
+    const PassesTaken taken
+        = enterLines(race, registration, platform::readLines(path), path, ask, KnownLines(race, lap));
     // Only in its order does a list tell the laps of a rider.
     if (race.options().singleEntry && taken.count > 0)
         moveNewByTime(race, next);
