@@ -28,6 +28,8 @@ struct DadesCRI {
     {
         return !sortidaHoraRavod && horaPrimeraSortida > RaceTime() && time >= horaPrimeraSortida;
     }
+    /// Where the race clock reads the hour: the start can only count from 0, as it is nearer to that than to the first.
+    bool isFromZero(RaceTime start) const { return start < firstStart() - start; }
     /// What the race clock reads at a time of day when riders start by the hour; it stays behind when the first start
     /// is put off. Nothing where it is set going some minutes before that start.
     std::optional<RaceTime> readingAt(RaceTime timeOfDay) const;

@@ -50,6 +50,21 @@ void followStarts(Starters& starters, int serie)
         racedata::numera(racedata::inTurn(list, serie), serie);
 }
 
+/// Where riders have started by another clock than that of the race.
+QString doubtAboutClock(const Trial& trial, const Starters& starters)
+{
+    const int serie = trial.serieActual();
+    const DadesCRI data = DadesCRI::read(trial);
+    for (const Starter& starter : starters) {
+        const auto start = starter.hasStarted(serie) ? starter.start(serie) : std::nullopt;
+        if (start && data.isTimeOfDay(*start))
+            return text::timeReadsHour;
+        if (start && data.isFromZero(*start))
+            return text::startsCountFromZero.with(data.firstStart().text());
+    }
+    return {};
+}
+
 }
 
 /// Those of the run in work, which the file changes.
@@ -80,10 +95,7 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
 
     applied.remark = trial.change([&](Starters& starters) {
         Starts starts{trial.serieActual(), trial.byDorsal(starters)};
-        const auto hasTimeOfDay = [this, data = DadesCRI::read(trial)] {
-            return std::ranges::any_of(given_, [&](const auto& each) { return data.isTimeOfDay(each.second.start); });
-        };
-        const bool isTold = hasTimeOfDay();
+        const QString known = doubtAboutClock(trial, starters);
         std::set<int> dorsals;
         for (const auto& [dorsal, words] : pairs) {
             if (dorsal <= 0)
@@ -102,9 +114,9 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
         if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written
             giveFormer(starts, dorsals);
         followStarts(starters, starts.serie);
-        // Told once, as the chronometer may give the hours of the arrivals too.
-        const QString doubt = !isTold && hasTimeOfDay() ? QString(text::timeReadsHour) : QString();
-        return oneRemark({doubt, recalculaTemps(trial, starts.changed)});
+        // Told once, as the chronometer may give the arrivals by the same clock.
+        const QString doubt = doubtAboutClock(trial, starters);
+        return oneRemark({doubt == known ? QString() : doubt, recalculaTemps(trial, starts.changed)});
     });
     pairs_ = pairs;
     return applied;

@@ -747,6 +747,20 @@ TEST_F(TrialWithChips, AFileWithTheHoursOfTheStartsIsToldOnceWhereStartsCountFro
     EXPECT_EQ(file.apply(*trial_)->remark, "");
 }
 
+TEST_F(TrialWithChips, AFileOfStartsFromZeroIsToldOnceWhereTheClockReadsTheHour)
+{
+    makeRace(3);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
+    recalculaTempsSortida(*trial_);
+    StartTimesFile file(fileWith({"3,09:59:58"}));
+    EXPECT_EQ(file.apply(*trial_)->remark, "") << "he left a moment early";
+    fileWith({"3,09:59:58", "2,00:01:00"});
+    EXPECT_EQ(file.apply(*trial_)->remark, text::startsCountFromZero.with("10:00:00"));
+    fileWith({"3,09:59:58", "2,00:01:00", "1,00:02:00"});
+    EXPECT_EQ(file.apply(*trial_)->remark, "");
+}
+
 TEST_F(TrialWithChips, TakesTheFirstStartTimeOfAFileThatAnEditorHasMarkedToo)
 {
     beginWithClock();
