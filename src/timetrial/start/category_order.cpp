@@ -56,7 +56,7 @@ void appendGroup(CategoryOrder& groups, const common::CategorySet& group)
         groups.emplace_back(codes);
 }
 
-void ordenaPerCategories(Trial& trial, const CategoryOrder& groups)
+void ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts which)
 {
     QStringList lines;
     for (const common::CategorySet& group : groups)
@@ -70,7 +70,7 @@ void ordenaPerCategories(Trial& trial, const CategoryOrder& groups)
             return starter->order(trial.serieActual()) == 0 && !isAdmitted(*starter);
         });
         racedata::ordreSortidaCRI(entrants, groups, trial.serieActual());
-        posaTempsSortida(trial, starters);
+        posaTempsSortida(trial, starters, which);
     });
 }
 

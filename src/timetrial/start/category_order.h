@@ -1,5 +1,5 @@
 #pragma once
-#include "timetrial/trial.h"
+#include "timetrial/start/given_starts.h"
 
 namespace timetrial {
 
@@ -17,6 +17,6 @@ CategoryOrder categoryOrderOf(const common::Folders& folders, Cup cup);
 void appendGroup(CategoryOrder& groups, const common::CategorySet& group);
 
 /// Keeps the groups for the next time, orders the run in work by them and gives it new start times.
-void ordenaPerCategories(Trial& trial, const CategoryOrder& groups);
+void ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts which = SeenStarts::stay);
 
 }

@@ -207,17 +207,33 @@ QString whoLacksStart(const Trial& trial)
     return (mayRecalculate ? text::startsAreToBeRecalculated : text::startsAreToBeTyped).with(dorsals.join(", "));
 }
 
-QString posaTempsSortida(const Trial& trial, Starters& starters)
+std::vector<std::pair<Starter*, RaceTime>> seenStarts(std::span<Starter* const> list, int serie)
 {
-    const auto list = racedata::startListOf(starters, trial.serieActual());
+    std::vector<std::pair<Starter*, RaceTime>> seen;
+    for (Starter* starter : list)
+        if (const auto start = starter->start(serie); start && starter->hasStarted(serie))
+            seen.emplace_back(starter, *start);
+    return seen;
+}
+
+QString posaTempsSortida(const Trial& trial, Starters& starters, SeenStarts which)
+{
+    const int serie = trial.serieActual();
+    const auto list = racedata::startListOf(starters, serie);
+    const auto seen = seenStarts(list, serie);
     const DadesCRI data = DadesCRI::read(trial);
-    racedata::tempsSortidaCRI(list, trial.serieActual(), 0, data.firstStart(), data.intervals(trial));
+    racedata::tempsSortidaCRI(list, serie, 0, data.firstStart(), data.intervals(trial));
+    for (const auto& [starter, start] : seen)
+        if (which == SeenStarts::stay)
+            starter->setStart(serie, start);
+        else
+            starter->markStarted(serie, false);
     return recalculaTemps(trial, list);
 }
 
-QString recalculaTempsSortida(Trial& trial)
+QString recalculaTempsSortida(Trial& trial, SeenStarts which)
 {
-    return trial.change([&](Starters& starters) { return posaTempsSortida(trial, starters); });
+    return trial.change([&](Starters& starters) { return posaTempsSortida(trial, starters, which); });
 }
 
 }

@@ -70,17 +70,6 @@ QString takeStart(const Trial& trial, Starter& starter)
     return time && !trial.track() ? text::timeStaysWithoutStart.with(starter.dorsal, trial.shown(time)) : QString();
 }
 
-/// Of riders whom the chronometer saw leave, but for those who left together with the one at `from`.
-std::vector<std::pair<Starter*, RaceTime>> seenStartsBehind(const StartList& list, int serie, size_t from)
-{
-    std::vector<std::pair<Starter*, RaceTime>> seen;
-    for (size_t place = from + 1; place < list.size(); ++place)
-        if (const auto start = list[place]->start(serie);
-            start && list[place]->hasStarted(serie) && start != list[from]->start(serie))
-            seen.emplace_back(list[place], *start);
-    return seen;
-}
-
 QString whyNobodyIsInserted(const Trial& trial)
 {
     QStringList withdrawn;
@@ -116,7 +105,8 @@ QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const S
         before = list[place]->start(serie).value_or(before);
     const RaceTime first = change.gap ? before + *change.gap : list[from]->start(serie).value_or(before);
 
-    const auto seen = seenStartsBehind(list, serie, from);
+    auto seen = seenStarts(std::span(list).subspan(from + 1), serie);
+    std::erase_if(seen, [left = list[from]->start(serie)](const auto& each) { return each.second == left; });
     if (change.interval) {
         intervals.interval = *change.interval;
         racedata::tempsSortidaCRI(list, serie, from, first, intervals);

@@ -5,11 +5,12 @@
 #include "platform/text/captions.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/operator/operator.h"
-#include "timetrial/start/given_starts.h"
 #include "timetrial/texts.h"
 #include "timetrial/under_way.h"
 
 #include <QGridLayout>
+
+#include <algorithm>
 
 namespace timetrial {
 
@@ -86,11 +87,25 @@ QPushButton* TrialDialog::addAccept(const QString& name, const QString& caption,
     return addButton(Command(name, caption, workAndClose), role);
 }
 
-bool TrialDialog::mayReplaceStarts()
+std::optional<SeenStarts> TrialDialog::mayReplaceStarts()
 {
-    if (isUnderWay(trial_))
-        return platform::confirmsLoss(this, text::startsWillBeReplaced, title());
-    return areStartsAtIntervals(trial_) || platform::confirmsLoss(this, text::startsByHandWillGo, title());
+    using platform::Answer;
+    const auto wasSeen = [this](const Row& starter) { return starter->hasStarted(trial_.serieActual()); };
+    if (const auto seen = std::ranges::count_if(trial_.startList(), wasSeen); seen > 0) {
+        const Answer answer = platform::ask(this,
+            {.text = text::startsWillBeReplaced,
+                .shown = text::startsWillBeReplaced + "\n\n" + text::startsWereSeen.with(int(seen)),
+                .title = title(),
+                .answers = {Answer::first, Answer::second, Answer::cancel},
+                .captions = {text::keepSeenStarts, text::replaceSeenStarts}});
+        if (answer == Answer::cancel)
+            return {};
+        return answer == Answer::first ? SeenStarts::stay : SeenStarts::replaced;
+    }
+    const bool may = isUnderWay(trial_)
+        ? platform::confirmsLoss(this, text::startsWillBeReplaced, title())
+        : areStartsAtIntervals(trial_) || platform::confirmsLoss(this, text::startsByHandWillGo, title());
+    return may ? std::optional(SeenStarts::stay) : std::nullopt;
 }
 
 bool TrialDialog::takesAway(const platform::Text& question, const platform::Text& title,

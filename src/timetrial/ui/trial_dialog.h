@@ -1,7 +1,7 @@
 #pragma once
 #include "common/ui/time_box.h"
 #include "platform/ui/windows/window.h"
-#include "timetrial/trial.h"
+#include "timetrial/start/given_starts.h"
 
 namespace platform {
 class NumberBox;
@@ -44,8 +44,9 @@ protected:
     QPushButton* addAccept(
         const QString& name, const QString& caption, std::function<void()> work, Role role = Role::main);
 
-    /// Before everybody gets a new start time: asks when the run is under way, or when some were given by hand.
-    bool mayReplaceStarts();
+    /// Before everybody gets a new start time: asks when the run is under way, or when some were given by hand. Nothing
+    /// when the official goes back.
+    std::optional<SeenStarts> mayReplaceStarts();
     /// Runs `command` once the official agrees to it, and to how many lose their result by it. `losers` gives nothing
     /// as long as it takes nothing away.
     using Losers = std::optional<QStringList>;

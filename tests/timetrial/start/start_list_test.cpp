@@ -772,7 +772,7 @@ TEST_F(TheStartList, InGroupsWithoutASizeStartsInFours)
     EXPECT_EQ(storedOf(1, "tempsSortida"), "00:01:02:500");
 
     setLeftOverFirst(*trial_, false);
-    recalculaTempsSortida(*trial_);
+    recalculaTempsSortida(*trial_, SeenStarts::replaced);
     EXPECT_EQ(list(), "6@0 5@0 4@0 3@0 2@1 1@1");
 }
 

@@ -42,9 +42,10 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     addButton(Command("Command48(1)", text::cupOfSpain, preset(Cup::espanya)), Role::aside);
     addLeave("Command28(0)", text::cancelar);
     const auto accept = [this] {
-        if (!mayReplaceStarts())
+        const auto seen = mayReplaceStarts();
+        if (!seen)
             return;
-        ordenaPerCategories(this->trial(), groups_);
+        ordenaPerCategories(this->trial(), groups_, *seen);
         closeStored();
     };
     addButton(Command("Command28(1)", text::continuar, accept), Role::main);

@@ -134,20 +134,22 @@ private:
     void storeAnd(bool recalculates, const Reply<QString>& changed)
     {
         const DadesCRI former = stored(), typed = entered();
-        const bool moves = recalculates ? movesOnlyClock(trial(), typed) : movesClock(trial(), typed);
-        const auto moved = moves ? whoseStartsMove(this, trial(), typed) : std::nullopt;
-        if (moves ? !moved : recalculates && !mayReplaceStarts())
+        const bool moves = movesClock(trial(), typed);
+        const bool replaces = recalculates && !movesOnlyClock(trial(), typed);
+        const auto moved = moves && !replaces ? whoseStartsMove(this, trial(), typed) : std::nullopt;
+        const auto seen = replaces ? mayReplaceStarts() : std::nullopt;
+        if (replaces ? !seen : moves && !moved)
             return;
         const DadesCRI settled = toSettle();
         QString remark;
-        if (moved)
-            remark = traslladaSortides(trial(), settled, *moved);
+        if (moves) // also those that stay when the others are replaced
+            remark = traslladaSortides(trial(), settled, moved.value_or(StartsMoved::all));
         else
             desaDadesCRI(trial(), settled);
         begin(settled);
         changed_();
-        if (!moved && recalculates)
-            remark = recalculaTempsSortida(trial());
+        if (seen)
+            remark = recalculaTempsSortida(trial(), *seen);
         if (typed.horaPrimeraSortida != former.horaPrimeraSortida)
             remark = oneRemark({remark,
                 typed.firstStart() == former.firstStart() ? remarkOnHour(trial()) : remarkOnStartClock(trial())});

@@ -17,9 +17,32 @@ TEST_F(StartDataOfATrial, TheStartsOfARunUnderWayAreNotReplacedUnasked)
     begin();
     line(" 0002 C0  00:00:00.7000 00");
     show();
-    clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
-    click(openStartData(), "Command9(0)");
-    EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
+    const struct {
+        const char* clock;
+        const char* interval;
+        Answer answer;
+        const char* starts;
+    } cases[] = {
+        {"Option13(0)", "000200", Answer::cancel, "00:01:00:000 00:00:00:700"},
+        {"Option13(0)", "000200", Answer::first, "00:02:00:000 00:00:00:700"},
+        {"Option13(1)", "000300", Answer::first,
+            "10:03:00:000 10:00:00:700"}, // what was seen is read by the new clock too
+        {"Option13(1)", "000400", Answer::second, "10:04:00:000 10:00:00:000"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.starts);
+        QWidget& dialog = openStartData();
+        click(dialog, c.clock);
+        type(dialog, "Text22(2)", c.interval);
+        clerk_.answers(text::startsWillBeReplaced, c.answer);
+        click(dialog, "Command9(0)");
+        if (c.answer == Answer::cancel) {
+            clerk_.answers(text::leaveUnstored, Answer::ok);
+            dialog.close();
+        }
+        test::opened("FormRavod");
+        EXPECT_EQ(stored("tempsSortida"), c.starts);
+    }
 }
 
 TEST_F(StartDataOfATrial, BeforeTheStartOnlyDelaysAreAskedAboutWhenIntervalsAreWorkedOut)
