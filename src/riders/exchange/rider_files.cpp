@@ -14,6 +14,11 @@
 #include "riders/exchange/rider_lines.h"
 #include "riders/texts.h"
 
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <ranges>
+
 namespace riders::imports {
 
 using racedata::Condition;
@@ -25,12 +30,25 @@ namespace {
 
 // ---- The federation's registration
 
+/// In a list of another form numbers stand where this one has names, and the other way round.
+bool hasNamesForNumbers(const Rider& rider)
+{
+    static const QRegularExpression digit("[0-9]");
+    const auto isWord = [](const QString& number) { return !number.isEmpty() && !number.contains(digit); };
+    return isWord(rider.DNI) || isWord(rider.codiUCI)
+        || (rider.nom + rider.cognom1 + rider.cognom2 + rider.nacio).contains(digit);
+}
+
 void storeRegistration(Import& intake)
 {
     static const Form form = formOf({"", "dorsal", "nom", "cognom1", "cognom2", "", "categoria", "nacio", "",
         "llicencia", "DNI", "", "codiUCI", "", "", "", "club", "publicitat", "nTransponder", "", "clas1", "clas2",
         "clas3", "clas4", "federado", "competicion", "preinscrito", "eMail", "mobil", "sexe"});
     constexpr int upToIdentity = 11;
+    const auto isForeign = [](const ImportLine& line) { return hasNamesForNumbers(riderOf(line, form)); };
+    if (const auto riders = intake.lines | std::views::drop(1);
+        std::ranges::count_if(riders, isForeign) * 2 > std::ranges::ssize(riders))
+        throw platform::Failure(text::isNoRegistration.with(text::ampegarDadesCopiadesAnteriormentFull));
     IdentityNumbers identities(intake);
     intake.each(
         [&](const ImportLine& line) -> Refusal {

@@ -394,6 +394,21 @@ TEST_F(Exchange, ACopyFindsWhoHasNoNumbersAndKeepsWhatItCouldNotHold)
     EXPECT_EQ(shown("dorsal,nom,cognom1,DNI,llicencia"), before);
 }
 
+TEST_F(Exchange, AListOfAnotherFormIsNoRegistrationOfTheFederation)
+{
+    const auto before = ridersOf(*race_);
+    const char* lists[] = {
+        "Pos;Dorsal;Cognoms;Nom;Club;Sexe;Cat;UCI ID;Data;Xip;Poble;Pagat\n1;7;Mas;Pau;CC Vic;M;ELITE;10012345678;"
+        "1/2/1990;AB1;Vic;S\n2;8;Font;Ona;CC Vic;F;F-ELI;;;;;\n3;9;Roca;Jan;CC Olot;M;SUB23;10012345679;;;;\n",
+        "Id;Dorsal;Nom;Cognom;Llicencia;Xip;Cat;Pais;Sexe;Club;Equip;Mail\n1;7;Pau;Mas;L1234;A;ELITE;ESP;M;CC "
+        "Vic;Vic;\n",
+    };
+    for (const char* list : lists) {
+        EXPECT_THROW(takeText(imports::registration, list), platform::Failure) << list;
+        EXPECT_TRUE(ridersOf(*race_) == before);
+    }
+}
+
 TEST_F(Exchange, ListsOfNumbersMayHaveSemicolons)
 {
     const struct {
