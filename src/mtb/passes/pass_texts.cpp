@@ -90,11 +90,12 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
         } else if (is == KnownLines::Known::otherwise) {
             taken.disputed.append(QString("%1 (%2)").arg(sighting->dorsal).arg(sighting->given->text()));
         } else {
-            if (race.showsEarlierLap())
-                registration.enterInto(race.voltaVista(), *sighting);
-            else
-                registration.enter(*sighting, ask);
+            const std::optional<Place> place = race.showsEarlierLap()
+                ? registration.enterInto(race.voltaVista(), *sighting)
+                : registration.enter(*sighting, ask);
             ++taken.count;
+            if (place && race.book().at(*place)->kind() == DadesPas::Kind::unregistered)
+                taken.absent.insert(sighting->dorsal);
         }
     }
     return taken;

@@ -1,11 +1,14 @@
 #pragma once
 #include "mtb/passes/pass_registration.h"
 
+#include <set>
+
 /// Passes in text files and copies: those that come in, and those that are written for others.
 namespace mtb {
 
 struct PassesTaken {
     int count = 0;
+    std::set<int> absent = {}; ///< bibs among them that nobody has in this race, though perhaps in another of the event
     int skipped = 0; ///< lines whose passes the lap had
     /// Bibs and times that were not taken either: the lap has the bib at another time, or an official has deleted that
     /// pass there or given it to another bib.

@@ -251,13 +251,15 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
     desk.refresh();
     QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
                                         : text::passesLoaded.with(taken.count);
+    if (!taken.absent.empty())
+        outcome = text::passesLoadedButAbsent.with(outcome, platform::listed(taken.absent));
     if (!taken.disputed.isEmpty())
         outcome = text::passesLoadedButDisputed.with(outcome, taken.disputed.join(", "));
     if (!taken.leftOut.isEmpty())
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
     if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
-    else if (taken.skipped > 0)
+    else if (taken.skipped > 0 || !taken.absent.empty())
         desk.window.say(outcome);
     else
         desk.window.report(outcome);

@@ -310,6 +310,15 @@ TEST_F(LapConsole, TheListOfBibsPassesOnlyAfterAQuestion)
     EXPECT_EQ(passesOnDisk(1).size(), 2);
 }
 
+TEST_F(LapConsole, WhomTheRaceDoesNotHaveIsNamedWhenAFileBringsHim)
+{
+    start(4, twoGroups(2));
+    platform::writeLines(event_->file("Dorsals.txt"), {" 1 ", " 3 ", " 99 "});
+    clerk_.answers(text::listedBibsPassNow, Answer::ok);
+    menu("ut3");
+    EXPECT_EQ(window_->said(), text::passesLoadedButAbsent.with(text::passesLoaded.with(3), "3, 99"));
+}
+
 TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
 {
     start(4, oneGroup(3));
