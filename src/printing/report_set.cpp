@@ -69,6 +69,13 @@ bool WrittenReports::isOthers(const QString& owner, const QString& path) const
         [&](const Entry& entry) { return entry.owner != owner && entry.path.compare(path, Qt::CaseInsensitive) == 0; });
 }
 
+bool WrittenReports::isOfOtherRace(const QString& owner, int race, const QString& path) const
+{
+    return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
+        return entry.owner == owner && entry.race != race && entry.path.compare(path, Qt::CaseInsensitive) == 0;
+    });
+}
+
 ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)
     : folders_(folders)
     , writer_(writer)

@@ -42,6 +42,8 @@ public:
     QStringList lines(const QString& owner, int race, const QString& path) const;
     /// Another computer has put that of another race or series there.
     bool isOthers(const QString& owner, const QString& path) const;
+    /// The same of another race of the event.
+    bool isOfOtherRace(const QString& owner, int race, const QString& path) const;
 
 private:
     friend class ReportSet;

@@ -198,7 +198,10 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
             throw platform::Failure(text::noTeamToList);
         if (lines.isEmpty() && !race_.riders.empty()) {
             // Every run writes the general classification.
-            const bool isGone = has(path) || !has(fileOf(printing::Report::general, race_, folders).path);
+            const QString general = fileOf(printing::Report::general, race_, folders).path;
+            const bool isGone = has(path) || !has(general);
+            if (isGone && written.isOfOtherRace(race_.folder, race_.race, general))
+                throw platform::Failure(text::reportsAreOfOtherRace.with(text::classifyAgain));
             if (!isGone && isOfPasses(entry) && hasPasses(race_.record))
                 throw platform::Failure(text::nobodyAtPasses.with(text::classificacionsEspecials));
             throw platform::Failure(

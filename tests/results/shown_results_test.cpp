@@ -37,6 +37,32 @@ TEST_F(ShownResultsTest, CategoriesOfAnotherRaceAreNamed)
     }
 }
 
+TEST_F(ShownResultsTest, WhenAnotherComputerHasClassifiedAnotherRaceOfTheEventItIsSaidWhyNothingCanBePrinted)
+{
+    const auto race = this->race(6);
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=dorsal,temps='03:00:00'"); });
+    race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    const auto classify = [&](int number) {
+        const auto results = std::make_shared<EventResults>(*race, RunOptions{.race = number});
+        results->classify([](int) { return true; });
+        return results;
+    };
+    const ShownResults shown(*race, classify(1), 1, resultLists().front());
+    const auto said = [&](printing::Report report) {
+        try {
+            shown.listing(*std::ranges::find(reportEntries(), report, &ReportEntry::report), 0);
+            return QString();
+        } catch (const platform::Failure& failure) {
+            return failure.message();
+        }
+    };
+    EXPECT_EQ(said(printing::Report::general), QString());
+    classify(2);
+    for (const auto report : {printing::Report::general, printing::Report::podiums})
+        EXPECT_EQ(said(report), text::reportsAreOfOtherRace.with(text::classifyAgain));
+}
+
 TEST_F(ShownResultsTest, WithoutATeamThatIsCompleteTheSheetOfTeamsSaysWhyThereIsNone)
 {
     const auto race = this->race(6); // two riders for each club
