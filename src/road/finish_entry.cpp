@@ -280,7 +280,7 @@ void FinishEntry::enterCorrection(FinishBox box, const QString& text, ShownTime 
     case Next::otherBib:
         correctInstead(key.toInt());
         if (correction_)
-            correction_->callByBib();
+            correction_->call(KeyedCorrection::CalledBy::bib);
         return;
     case Next::newcomer:
         backToList();
@@ -347,14 +347,14 @@ void FinishEntry::click(int row)
 {
     choose(row);
     if (correction_)
-        correction_->callByClick();
+        correction_->call(KeyedCorrection::CalledBy::click);
 }
 
 void FinishEntry::chooseByBib(int row)
 {
     choose(row);
     if (correction_)
-        correction_->callByBib();
+        correction_->call(KeyedCorrection::CalledBy::bib);
 }
 
 void FinishEntry::search(const QString& dorsal)

@@ -24,9 +24,14 @@ void startTogether(std::span<Starter* const> list, int serie, size_t from, size_
 
 }
 
+std::optional<RaceTime> hourIn(const QString& line)
+{
+    return RaceTime::parse(QString(line.trimmed() + ":00"));
+}
+
 std::optional<RaceTime> hourOfFirstStart(const common::Race& race)
 {
-    return RaceTime::parse(QString(platform::linesIn(race.file(files::startData)).value(0).trimmed() + ":00"));
+    return hourIn(platform::linesIn(race.file(files::startData)).value(0));
 }
 
 int StartGroups::firstSize(size_t riders) const

@@ -16,6 +16,8 @@ struct StartGroups {
     int firstSize(size_t riders) const;
 };
 
+/// Of a line of the start data, "10:30"; nothing while it is blank.
+std::optional<common::RaceTime> hourIn(const QString& line);
 /// The time of day at which the first rider of a time trial leaves; nothing while nobody has given one.
 std::optional<common::RaceTime> hourOfFirstStart(const common::Race& race);
 

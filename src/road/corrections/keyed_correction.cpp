@@ -52,7 +52,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
     const bool isBonus = correction_.isOfBonus();
     if (isBonus && shown == ShownTime::kept && text == boxes_.temps) {
         // Behind a bib it may be one Enter too many: his seconds come next, or another bib.
-        const bool mayStillGetSeconds = std::exchange(isCalledByBib_, false) && text.isEmpty();
+        const bool mayStillGetSeconds = std::exchange(calledBy_, CalledBy::nothing) == CalledBy::bib && text.isEmpty();
         return {mayStillGetSeconds ? Next::keys : Next::list};
     }
     const Key key = Key::readTime(text);
@@ -78,7 +78,7 @@ KeyedCorrection::Outcome KeyedCorrection::enterTime(const QString& text, ShownTi
 
 bool KeyedCorrection::areSeconds(int number) const
 {
-    if (isCalledByClick_ || awaitsSeconds())
+    if (calledBy_ == CalledBy::click || awaitsSeconds())
         return true;
     const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
     return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
@@ -96,15 +96,16 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 void KeyedCorrection::refuseSeconds()
 {
     boxes_.temps.clear();
-    isCalledByBib_ = isCalledByClick_ = false; // the next number may be a bib
+    calledBy_ = CalledBy::nothing; // the next number may be a bib
     notices_.refuse({0, text::secondsNotGiven.with(correction_.rider()->dorsal)});
 }
 
 void KeyedCorrection::refuseTime(const QString& text)
 {
-    boxes_.temps.clear();
     if (correction_.isOfBonus())
         refuseSeconds();
+    else
+        boxes_.temps.clear();
     if (goesOn_ && !text.isEmpty())
         refuseInChain(text::timeRefusedInChain.with(text, correction_.rider()->dorsal));
     notices_.problem = text::timeNotValid;

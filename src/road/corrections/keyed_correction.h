@@ -15,12 +15,15 @@ public:
     const Correction& correction() const { return correction_; }
     const FinishBoxes& boxes() const { return boxes_; }
 
-    /// His bib was typed just now, so that a number behind it is no other one.
-    void callByBib() { isCalledByBib_ = true; }
-    /// His row was clicked just now: the same, but the bib cannot have been the seconds of somebody else.
-    void callByClick() { isCalledByClick_ = true; }
+    /// What was done just now to come to him. Behind a bib a number is no other one; behind a click neither, and that
+    /// cannot have been the seconds of somebody else.
+    enum class CalledBy { nothing, bib, click };
+    void call(CalledBy by) { calledBy_ = by; }
     /// He has none yet, and nothing has been typed behind his bib.
-    bool awaitsSeconds() const { return correction_.isOfBonus() && isCalledByBib_ && boxes_.temps.isEmpty(); }
+    bool awaitsSeconds() const
+    {
+        return correction_.isOfBonus() && calledBy_ == CalledBy::bib && boxes_.temps.isEmpty();
+    }
 
     /// Where the keys have led.
     struct Outcome {
@@ -56,8 +59,7 @@ private:
     const Official& official_;
     EntryNotices& notices_;
     const bool goesOn_;
-    bool isCalledByBib_ = false;
-    bool isCalledByClick_ = false;
+    CalledBy calledBy_ = CalledBy::nothing;
     Correction correction_;
     FinishBoxes boxes_;
 };

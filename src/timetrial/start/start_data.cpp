@@ -43,9 +43,8 @@ DadesCRI DadesCRI::read(const Trial& trial, int serie)
     if (trial.track())
         return {};
     const platform::Items lines = itemsOf(trial.race().file(startDataFiles().at(serie == 2 ? 1 : 0)));
-    const auto hour = [&](int line) { return RaceTime::parse(QString(lines.text(line).trimmed() + ":00")); };
-    return {hour(0), RaceTime::parse(lines.text(1)), RaceTime::parse(lines.text(2)), lines.number(3),
-        lines.number(4) == 1, hour(5)};
+    return {racedata::hourIn(lines.text(0)), RaceTime::parse(lines.text(1)), RaceTime::parse(lines.text(2)),
+        lines.number(3), lines.number(4) == 1, racedata::hourIn(lines.text(5))};
 }
 
 void DadesCRI::write(const QString& path) const
