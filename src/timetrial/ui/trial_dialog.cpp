@@ -93,8 +93,8 @@ std::optional<SeenStarts> TrialDialog::mayReplaceStarts()
     const auto wasSeen = [this](const Row& starter) { return starter->hasStarted(trial_.serieActual()); };
     if (const auto seen = std::ranges::count_if(trial_.startList(), wasSeen); seen > 0) {
         const Answer answer = platform::ask(this,
-            {.text = text::startsWillBeReplaced,
-                .shown = text::startsWillBeReplaced + "\n\n" + text::startsWereSeen.with(int(seen)),
+            {.text = text::startsWereSeen,
+                .shown = text::startsWereSeen.with(int(seen)),
                 .title = title(),
                 .answers = {Answer::first, Answer::second, Answer::cancel},
                 .captions = {text::keepSeenStarts, text::replaceSeenStarts}});

@@ -34,7 +34,7 @@ TEST_F(StartDataOfATrial, TheStartsOfARunUnderWayAreNotReplacedUnasked)
         QWidget& dialog = openStartData();
         click(dialog, c.clock);
         type(dialog, "Text22(2)", c.interval);
-        clerk_.answers(text::startsWillBeReplaced, c.answer);
+        clerk_.answers(text::startsWereSeen, c.answer);
         click(dialog, "Command9(0)");
         if (c.answer == Answer::cancel) {
             clerk_.answers(text::leaveUnstored, Answer::ok);
