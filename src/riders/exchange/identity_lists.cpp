@@ -51,8 +51,9 @@ int bibIn(const QString& field)
 /// Bib and identity number. By the bib somebody else would be found, who has it in his master.
 bool areExchanged(const ImportLine& line, const IdentityList& layout)
 {
-    const int bib = bibIn(line.field(layout.dorsal)), number = bibIn(line.field(layout.DNI));
-    return bib > racedata::highestBib && number > 0 && number <= racedata::highestBib;
+    const QString bib = racedata::plainIdentity(line.field(layout.dorsal));
+    const int number = bibIn(line.field(layout.DNI));
+    return bib.size() > racedata::longestBib && number > 0 && number <= racedata::highestBib;
 }
 
 /// The bib of the line, else his own, as long as it is free; else the next one. What another line has is for its rider.

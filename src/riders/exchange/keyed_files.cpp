@@ -389,7 +389,7 @@ const std::array<ImportFormat, 2> startOrders = {{
 const ImportFormat bibs{.store = storeBibs, .filter = bibFiles, .folder = masters, .reader = readEitherWay};
 const ImportFormat teamMarks{.store = storeTeamMarks, .filter = bibFiles, .folder = masters, .question = {{text::corredorsMarcatsPerEquips, text::estaOpcioMarcaraTotsCorredorsPuntuar}}};
 const ImportFormat sponsorsOfClubs{.store = storeSponsors, .filter = "Publicidades (*.pbl)", .folder = masters, .reader = readClubsAndSponsors};
-const ImportFormat scoringClubs{.store = storeScoringClubs, .filter = textFiles, .folder = masters};
+const ImportFormat scoringClubs{.store = storeScoringClubs, .filter = textFiles, .folder = masters, .reader = readEitherWay};
 const ImportFormat sponsorsAsClubs{.store = storeSponsorsAsClubs, .filter = textFiles, .folder = masters};
 // clang-format on
 }

@@ -419,7 +419,8 @@ TEST_F(Exchange, ListsOfNumbersMayHaveSemicolons)
     } lists[] = {{imports::bibs, "17;40000001", "dorsal", "17"},
         {imports::preRegisteredList, "40000001;Vidal", "preinscrito", "X"},
         {imports::activeTransponders, "AB1;2099-12-31", "caducitat", "2099-12-31"},
-        {imports::sanctions, "40000001;31/12/2099", "hora", "31/12/2099"}};
+        {imports::sanctions, "40000001;31/12/2099", "hora", "31/12/2099"},
+        {imports::scoringClubs, "C.C. Vallverd;", "fecha", "*"}};
     run("DELETE FROM master WHERE id>1");
     run("UPDATE master SET nTransponder='AB1'");
     for (const auto& [format, line, column, stored] : lists) {
@@ -488,6 +489,7 @@ TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
         const platform::Text& why;
     } lists[] = {{imports::identityLists[0], "4,00482E+10", text::numberIsCut},
         {imports::identityLists[0], "4,40000005", text::lineHasOtherForm},
+        {imports::identityLists[0], "4,40000005H", text::lineHasOtherForm},
         {imports::identityLists[1], "40000005;4", text::lineHasOtherForm},
         {imports::rankings[4], "40000001;1,00482E+10", text::numberIsCut},
         {imports::transpondersByBib, "1;5,80012E+11;", text::numberIsCut}};
