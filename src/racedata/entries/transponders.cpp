@@ -9,9 +9,10 @@ namespace racedata {
 
 std::optional<QString> endOfTransponder(const QString& written)
 {
-    if (written.compare("true", Qt::CaseInsensitive) == 0)
+    static const QStringList yes = {"true", "verdadero", "cert"}, no = {"false", "falso", "fals"};
+    if (yes.contains(written, Qt::CaseInsensitive))
         return transponderWithoutEnd;
-    if (written.compare("false", Qt::CaseInsensitive) == 0)
+    if (no.contains(written, Qt::CaseInsensitive))
         return inactiveTransponder;
     constexpr int year2000 = 36526, year2119 = 80000;
     if (const auto day = platform::parseWhole(written); day >= year2000 && day < year2119)

@@ -89,8 +89,9 @@ TEST_F(Exchange, TheEndOfAChipIsReadAsASheetWritesIt)
         const char* stored;
         bool isNamed;
     } cases[] = {{"31/12/2020", "2020-12-31|N", false}, {"1/2/99", "2099-02-01|S", false},
-        {"2099-12-31", "2099-12-31|S", false}, {"TRUE", "2117-01-01|S", false}, {"46752", "2027-12-31|S", false},
-        {"4675", "2017-01-01|N", true}, {"", "2017-01-01|N", false}};
+        {"2099-12-31", "2099-12-31|S", false}, {"TRUE", "2117-01-01|S", false}, {"VERDADERO", "2117-01-01|S", false},
+        {"FALSO", "2017-01-01|N", false}, {"46752", "2027-12-31|S", false}, {"4675", "2017-01-01|N", true},
+        {"", "2017-01-01|N", false}};
     for (const auto& [written, stored, isNamed] : cases) {
         run("DELETE FROM master");
         const ImportReport report = takeText(imports::pastedRows,
@@ -187,8 +188,8 @@ TEST_F(Exchange, TheSexIsReadHoweverASheetTellsIt)
     const struct {
         const char* man;
         const char* woman;
-    } sheets[] = {
-        {"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"V", "M"}, {"Masculí", "Femení"}};
+    } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"V", "M"},
+        {"Masculí", "Femení"}, {"Nen", "Nena"}};
     for (const auto& [man, woman] : sheets) {
         run("DELETE FROM master");
         takeText(imports::pastedRows,
