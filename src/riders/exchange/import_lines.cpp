@@ -79,8 +79,13 @@ QStringList ImportReport::details() const
         for (const ImportNote& note : notes)
             lines.append(line.with(note.line, note.why.simplified(), note.text.left(shown).simplified()));
     };
-    add(text::importLineLeftOut, leftOut);
+    // Who is entered already can wait; another one may miss the race.
+    std::vector<ImportNote> missing, entered;
+    for (const ImportNote& note : leftOut)
+        (note.why == text::lineIsEntered ? entered : missing).push_back(note);
+    add(text::importLineLeftOut, missing);
     add(text::importLineTaken, remarks);
+    add(text::importLineLeftOut, entered);
     return lines;
 }
 

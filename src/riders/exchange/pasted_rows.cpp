@@ -2,6 +2,7 @@
 #include "common/values/names.h"
 #include "platform/failure.h"
 #include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/tidied.h"
 #include "riders/entry/entry_rules.h"
@@ -67,12 +68,16 @@ QString ownKeyOf(const QString& key)
         {QRegularExpression("^(1e?r|primer)(cognom|apellido)$|^apellido1$"), "cognom1"},
         {QRegularExpression("^(2on|2n|2o|segon|segundo)(cognom|apellido)$|^apellido2$"), "cognom2"},
         {QRegularExpression("^(cognom|apellidos?|surname|lastname|(cognoms|apellidos)[iy]?(nom|nombre))$"), "cognoms"},
-        {QRegularExpression("^(no?|num|numero)?(de)?(llicencia|licencia)$|^licen[cs]e$|^codi(go)?uciid$"), "uciid"},
+        {QRegularExpression(
+             "^(no?|num|numero)?(de)?(llicencia|licencia)(uci)?$|^licen[cs]e$|^iduci$|^codigouci$|^codi(go)?uciid$"),
+            "uciid"},
         {QRegularExpression("^(nif|nie|dni(nie|nif)?(passaport|pasaporte)?)$"), "dni"},
         {QRegularExpression("^(sexo|sex|genere|genero|gender)$"), "sexe"},
-        {QRegularExpression("^(equipo?|team|clubequipo?)$"), "club"},
-        {QRegularExpression("^category$"), "categoria"},
-        {QRegularExpression("^bib$"), "dorsal"},
+        {QRegularExpression("^(equipo?|team|clubequipo?|equipo?club)$"), "club"},
+        {QRegularExpression("^cat(egory)?$"), "categoria"},
+        {QRegularExpression("^(nacionalitat|nacionalidad|pais)$"), "nacio"},
+        {QRegularExpression("^(any|ano)$"), "data"},
+        {QRegularExpression("^(no?|num|numero)(de)?dorsal$|^bib$"), "dorsal"},
         {QRegularExpression("^(movil|telefono?(mobil|movil)?)$"), "mobil"},
         {QRegularExpression("^(correu|correo|correuelectronic|correoelectronico)$"), "email"},
     };
@@ -94,16 +99,17 @@ QString pastedColumn(const QString& key)
 
 /// "15/03/1990", "1990-03-15", "15/3/90" or "1990" as a UCI code has it: "19900315", "19900000". Empty for anything
 /// else.
-QString birthDigits(QString date, int thisYear)
+QString birthDigits(QString date)
 {
+    static const QRegularExpression hour("[ T]\\d\\d?:.*"); // of midnight, as databases write dates
     static const QRegularExpression yearFirst(R"(^(\d{4})[/.-](\d\d?)[/.-](\d\d?)$)");
     static const QRegularExpression form(R"(^(?:(\d\d?)[/.-](\d\d?)[/.-])?(\d{4}|\d\d)$)");
-    const auto match = form.match(date.replace(yearFirst, "\\3/\\2/\\1"));
+    const auto match = form.match(date.remove(hour).replace(yearFirst, "\\3/\\2/\\1"));
     if (!match.hasMatch())
         return {};
     int year = match.captured(3).toInt();
     if (match.capturedLength(3) == 2)
-        year += 2000 + year <= thisYear ? 2000 : 1900;
+        year += 2000 + year <= QDate::currentDate().year() ? 2000 : 1900;
     if (match.hasCaptured(1) && !QDate::isValid(year, match.captured(2).toInt(), match.captured(1).toInt()))
         return {};
     return QString::number(year) + match.captured(2).rightJustified(2, u'0')
@@ -143,6 +149,26 @@ bool divideWholeName(Rider& rider)
     return true;
 }
 
+/// "Pau Mas Puig" in one cell: the last two names are surnames, with what stands before them.
+void takeFirstNames(Rider& rider)
+{
+    const QStringList words = rider.cognom1.simplified().split(u' ');
+    qsizetype first = words.size();
+    for (int surname = 0; surname < 2 && first > 1; ++surname)
+        do
+            --first;
+        while (first > 1 && isParticle(words[first - 1]));
+    rider.nom = words.mid(0, first).join(u' ');
+    rider.cognom1 = words.mid(first).join(u' ');
+}
+
+/// "ESP" for "España" or "ES", too.
+QString nationOf(const QString& written)
+{
+    const QString code = written.left(3).toUpper();
+    return code.isEmpty() || code == "ES" ? usualNation : code;
+}
+
 /// Of a number that is wider than its column a sheet copies what it shows: "1,00482E+10" or "####".
 bool isCutNumber(const QString& cell)
 {
@@ -150,10 +176,12 @@ bool isCutNumber(const QString& cell)
     return shown.match(cell).hasMatch();
 }
 
-/// Where the first row says that everything stands.
+/// Where the headings say that everything stands.
 class PastedForm {
 public:
-    explicit PastedForm(const ImportLine& headings)
+    /// Riders whose rows name no race ride in `numCursa`.
+    explicit PastedForm(const ImportLine& headings, int numCursa = 0)
+        : numCursa_(numCursa)
     {
         QStringList names, keys;
         for (const QString& heading : headings.fields) {
@@ -167,6 +195,13 @@ public:
                 names[place] = pastedColumn(own);
             }
         surnames_ = int(keys.indexOf("cognoms")) + 1;
+        static const QRegularExpression wholeName("^(nom|nombre)([iy]?(cognoms?|apellidos?)|complet|completo)$"
+                                                  "|^(corredor|ciclista|participante?|(full)?name)$");
+        if (const qsizetype whole = keys.indexOf(wholeName);
+            whole >= 0 && !names.contains("nom") && !names.contains("cognom1")) {
+            names[whole] = "cognom1";
+            wholeName_ = int(whole) + 1;
+        }
         static const QRegularExpression anyDate("^(data|fecha)$");
         const qsizetype named = keys.indexOf(birthHeading), date = keys.indexOf(anyDate);
         birth_ = int(named >= 0 ? named : date) + 1;
@@ -176,33 +211,43 @@ public:
     }
 
     const Form& form() const { return form_; }
-    QString birthOf(const ImportLine& line) const { return line.field(birth_); }
+    bool hasNames() const { return holds(form_, "nom") || holds(form_, "cognom1"); }
+    bool hasSoundBirth(const ImportLine& line) const
+    {
+        const QString& birth = line.field(birth_);
+        return birth.isEmpty() || !birthDigits(birth).isEmpty();
+    }
+
     Rider riderOf(const ImportLine& line) const
     {
         Rider rider = imports::riderOf(line, form_);
-        if ((divideWholeName(rider) || !line.field(surnames_).isEmpty()) && rider.cognom2.isEmpty())
+        const bool isWhole = !line.field(wholeName_).isEmpty(), hasComma = divideWholeName(rider);
+        if (isWhole && !hasComma)
+            takeFirstNames(rider);
+        if ((isWhole || hasComma || !line.field(surnames_).isEmpty()) && rider.cognom2.isEmpty())
             splitSurnames(rider);
+        if (rider.numCursa == 0)
+            rider.numCursa = numCursa_;
+        rider.nacio = nationOf(rider.nacio);
+        if (const QString& birth = line.field(birth_); !birth.isEmpty())
+            rider.codiUCI = rider.nacio + birthDigits(birth);
         for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::mobil})
             if (isCutNumber(rider.*number))
                 (rider.*number).clear();
+        if (!racedata::isOwnNumber(rider.DNI) && !racedata::isMakeshift(rider.DNI)) // "PENDENT", "00000000T"
+            rider.DNI.clear();
+        fillIn(rider.llicencia, rider.DNI);
+        rider.DNI = racedata::withoutLastLetters(rider.DNI);
         return rider;
     }
 
 private:
+    int numCursa_;
     int surnames_ = 0;
+    int wholeName_ = 0;
     int birth_ = 0;
     Form form_;
 };
-
-/// Without names every rider would be refused, one by one.
-void checkHeadings(const QStringList& headings, const Form& form)
-{
-    if (std::ranges::all_of(form, [](const auto* column) { return !column; }))
-        throw platform::Failure(text::noKnownHeading);
-    const Form names = formOf({"nom", "cognom1"});
-    if (std::ranges::find_first_of(form, names) == form.end())
-        throw platform::Failure(text::noHeadingOfNames.with(headings.join(", ")));
-}
 
 /// By the first letters of "Hombre" or "Varón" and "Mujer". Without an "H" or "V" the "M" is a man's, as in our own
 /// lists.
@@ -230,123 +275,169 @@ bool tellsCategories(const Form& form)
     return holds(form, "categoria") || holds(form, "codiUCI");
 }
 
-/// False for a date that is none.
-bool takeBirth(Rider& rider, const QString& date)
-{
-    if (date.isEmpty())
-        return true;
-    static const QRegularExpression hour("[ T]\\d\\d?:.*"); // of midnight, as databases write dates
-    const QString digits = birthDigits(QString(date).remove(hour), QDate::currentDate().year());
-    rider.codiUCI = rider.nacio.left(3) + digits;
-    return !digits.isEmpty();
-}
-
 /// The one of his row, else that of his age. False when neither is known.
-bool takeCategory(Rider& rider, const racedata::CategoryNames& names, const EntryOffer& offer)
+bool takeCategory(Rider& rider, const EntryOffer& offer)
 {
     fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
     const bool isKnown = !rider.categoria.isEmpty();
     fillIn(rider.categoria, usualCategory(offer, rider.sexe));
-    rider.categoria = names.codeOf(rider.categoria);
     return isKnown;
 }
 
-void takeNumbers(Rider& rider, IdentityNumbers& identities)
+/// Sheets that tell the sex beside the category have "Cadete" for girls, too. True when she goes to the women's one,
+/// which not every event admits.
+bool joinsWomen(Rider& rider, const EntryOffer& offer)
+{
+    const QString womens = rider.sexe == u'F' ? racedata::womensCategoryBeside(rider.categoria) : QString();
+    if (womens.isEmpty() || (!offer.raced.isEmpty() && !offer.raced.contains(womens))
+        || std::ranges::count(offer.categories, womens, &racedata::Category::categoria) == 0)
+        return false;
+    rider.categoria = womens;
+    return true;
+}
+
+void completeNumbers(Rider& rider, IdentityNumbers& identities)
 {
     if (rider.DNI.isEmpty())
         rider.DNI = identities.placeholderFor(rider);
     fillIn(rider.llicencia, rider.DNI);
-    rider.DNI = racedata::withoutLastLetters(rider.DNI);
     fillIn(rider.codiUCI, rider.DNI);
 }
 
 /// Who of the pasted riders is in the table already. Who rides in several races of an event stands there for each.
 class ListedAlready {
 public:
-    ListedAlready(const platform::Database& database, const QString& table, const ImportLines& lines,
-        const PastedForm& form, int numCursa)
-        : form_(form)
-        , numCursa_(numCursa)
+    ListedAlready(
+        const platform::Database& database, const QString& table, const ImportLines& lines, const PastedForm& form)
+        : database_(database)
+        , table_(table)
+        , form_(form)
+        , categories_(database)
         , pairs_(pairedWith(
-              database, table, lines, [&](const ImportLine& line) { return form.riderOf(line); },
+              database, table, lines, [this](const ImportLine& line) { return storedRider(line); },
               racedata::PairedRiders::Lists::ofAnyRaces))
-        , identities_(rowsByIdentity(database, table))
     {
-        database.each("SELECT id,numCursa FROM " + platform::quotedName(table), {},
-            [this](const platform::Row& row) { races_.insert(row.number(0), row.number(1)); });
     }
 
     bool has(const ImportLine& line) const
     {
-        const Rider rider = form_.riderOf(line);
-        const int race = rider.numCursa > 0 ? rider.numCursa : numCursa_;
-        const QList<int> rows = pairs_.allRowsOf(line.number) + identities_.of(rider.DNI);
-        return std::ranges::any_of(rows, [&](int id) { return race == 0 || races_.value(id) == race; });
+        const racedata::KnownRider rider(storedRider(line));
+        return std::ranges::any_of(pairs_.allRowsOf(line.number), [&](int id) {
+            const racedata::KnownRider row(*racedata::findRider(database_, table_, id));
+            return (rider.numCursa == 0 || row.numCursa == rider.numCursa)
+                && racedata::areLikeFirstNames(row.firstName, rider.firstName); // else a relative with his number
+        });
     }
 
 private:
+    /// As the table would have him, which cuts long names.
+    Rider storedRider(const ImportLine& line) const
+    {
+        Rider rider = form_.riderOf(line);
+        rider.categoria = categories_.codeOf(rider.categoria);
+        return tidied(rider);
+    }
+
+    const platform::Database& database_;
+    const QString& table_;
     const PastedForm& form_;
-    int numCursa_;
+    racedata::CategoryNames categories_;
     racedata::PairedRiders pairs_;
-    racedata::IdentityIndex identities_;
-    QHash<int, int> races_; ///< of their ids
 };
+
+/// The rows whose rider stands in one above them, and the number of that.
+QHash<int, int> repeatedRows(const ImportLines& lines, const PastedForm& form)
+{
+    QHash<QString, int> first;
+    QHash<int, int> repeated;
+    for (const ImportLine& line : lines) {
+        const Rider rider = form.riderOf(line);
+        const QString entry = QString("%1/%2").arg(rider.numCursa).arg(rider.dorsal);
+        const QString who = QStringList{racedata::fullNameKey(rider), rider.codiUCI, rider.DNI, entry}.join(u'\t');
+        if (first.contains(who) && !racedata::isUnknown(rider))
+            repeated.insert(line.number, first[who]);
+        else
+            first.insert(who, line.number);
+    }
+    return repeated;
+}
 
 enum class Pasted { all, newcomers };
 
 template <Pasted whom>
 void storePastedRows(Import& intake)
 {
-    const PastedForm form(intake.lines.front());
-    checkHeadings(intake.lines.front().fields, form.form());
+    const ImportLine& headings = intake.lines.front();
+    const PastedForm form(headings, intake.target.numCursa);
     nameUnknown(intake, form.form());
     const bool womenAreM = tellsWomenByM(intake.lines, form.form());
     const racedata::CategoryNames categories(intake.transaction);
     IdentityNumbers identities(intake);
-    const ListedAlready listed(intake.transaction.database(), intake.table, intake.lines, form, intake.target.numCursa);
+    const ListedAlready listed(intake.transaction.database(), intake.table, intake.lines, form);
+    const QHash<int, int> repeated = repeatedRows(intake.lines, form);
+    int women = 0;
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
-            const bool isListed = listed.has(line);
+            const bool isListed = listed.has(line), isRepeated = repeated.contains(line.number);
             if (isListed && whom == Pasted::newcomers)
                 return text::lineIsEntered;
+            if (isRepeated && whom == Pasted::newcomers)
+                return text::lineRepeats.with(repeated[line.number]);
             if (!hasSoundBib(line, form.form()))
                 return text::lineHasWrongBib;
-            Rider rider = form.riderOf(line);
-            if (rider.numCursa == 0)
-                rider.numCursa = intake.target.numCursa;
-            rider.sexe = womenAreM && rider.sexe.toUpper() == u'M' ? "F" : letterOfSex(rider.sexe);
-            fillIn(rider.nacio, QStringLiteral("ESP"));
-            if (!takeBirth(rider, form.birthOf(line)))
+            if (!form.hasSoundBirth(line))
                 return text::lineHasNoDate;
-            const bool isCategoryKnown = takeCategory(rider, categories, intake.target.offer);
+            Rider rider = form.riderOf(line);
+            rider.sexe = womenAreM && rider.sexe.toUpper() == u'M' ? "F" : letterOfSex(rider.sexe);
+            rider.categoria = categories.codeOf(rider.categoria);
+            const bool isWomanAmongMen = joinsWomen(rider, intake.target.offer);
+            const bool isCategoryKnown = takeCategory(rider, intake.target.offer);
             takeMarks(rider);
             takeEndOfChip(intake, line, rider);
             complete(rider);
-            takeNumbers(rider, identities);
+            completeNumbers(rider, identities);
             const size_t remarks = intake.report().remarks.size();
             const Refusal refusal = identities.add(rider, intake, line);
-            if (refusal.isEmpty() && isListed && intake.report().remarks.size() == remarks) // else his number was named
+            if (!refusal.isEmpty())
+                return refusal;
+            women += isWomanAmongMen;
+            if ((isListed || isRepeated) && intake.report().remarks.size() == remarks) // else his number was named
                 intake.remark(line, text::lineIsListedTwice);
-            if (refusal.isEmpty() && !isCategoryKnown && tellsCategories(form.form()))
+            if (!isCategoryKnown && tellsCategories(form.form()))
                 intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
-            return refusal;
+            return {};
         },
         1);
+    if (women > 0)
+        intake.remark(headings, text::womenOfMensCategories.with(women));
 }
 
+}
+
+ImportLines rowsToPaste(const QString& copied)
+{
+    constexpr size_t mostTitles = 5;
+    ImportLines lines = linesOf(copied, copied.contains(u'\t') ? u'\t' : separatorOf(copied));
+    const auto end = lines.begin() + qsizetype(std::min(lines.size(), mostTitles));
+    const auto headings
+        = std::find_if(lines.begin(), end, [](const ImportLine& line) { return PastedForm(line).hasNames(); });
+    if (headings == end && !lines.empty())
+        throw platform::Failure(text::noHeadingOfNames.with(lines.front().fields.join(", ")));
+    lines.erase(lines.begin(), headings);
+    return lines;
 }
 
 int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines, int numCursa)
 {
     if (lines.empty())
         return 0;
-    const PastedForm form(lines.front());
-    const ListedAlready listed(database, table, lines, form, numCursa);
+    const PastedForm form(lines.front(), numCursa);
+    const ListedAlready listed(database, table, lines, form);
     return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) { return listed.has(line); }));
 }
 
-QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
+QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer, int numCursa)
 {
     if (lines.empty())
         return {};
@@ -356,7 +447,9 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
         lost.append(text::pastedColumnsLeftOut.with(quoted(unknown)));
     QStringList narrow;
     for (qsizetype place = 0; place < lines.front().fields.size(); ++place)
-        if (std::ranges::any_of(lines, [&](const ImportLine& line) { return isCutNumber(line.fields.value(place)); }))
+        if (form.form()[size_t(place)] && std::ranges::any_of(lines, [&](const ImportLine& line) {
+                return isCutNumber(line.fields.value(place));
+            }))
             narrow.append(lines.front().fields[place]);
     if (!narrow.isEmpty())
         lost.append(text::pastedColumnsTooNarrow.with(quoted(narrow)));
@@ -370,6 +463,8 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer)
         lost.append(text::pastedWithoutNames.with(quoted(missing)));
     if (!tellsCategories(form.form()))
         lost.append(text::pastedWithoutCategories.with(usualCategory(offer)));
+    if (!offer.races.isEmpty() && numCursa == 0 && !holds(form.form(), "numCursa"))
+        lost.append(text::pastedWithoutRace);
     return lost;
 }
 

@@ -24,6 +24,78 @@ TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
     EXPECT_EQ(added.leftOut[0].why, text::lineIsEntered);
 }
 
+TEST_F(Exchange, NewcomersAreNotTakenForWhoeverIsListedNorEnteredTwice)
+{
+    const struct {
+        const char* what;
+        QString listed;
+        const char* sinceThen;
+        QString rows;
+        int newcomers;
+    } cases[] = {
+        {"a sister with her mother's number", "Ona\tMas Puig\t30000007H", "", "Mar\tMas Puig\t30000007H", 1},
+        {"a twin", "Ona\tMas Puig\t30000007H\t2015", "", "Mar\tMas Puig\t30000007H\t2015", 1},
+        {"no number", "Ona\tMas\t00000000T", "", "Pau\tRoca\t00000000T\nJan\tVila\t0", 2},
+        {"father and son", "Pau\tMas\t\t1975", "", "Pau\tMas\t\t2009\nPau\tMas\t\t1975", 1},
+        {"a number was put right", "Pau\tMas\t30000007H", "DNI='30000008'", "Pau\tMas\t30000007H", 0},
+        {"a longer name than is stored", "Maria Immaculada Concepció\tMas", "", "Maria Immaculada Concepció\tMas", 0},
+        {"twice in the sheet", "Pau\tMas", "", "Ona\tMas\nOna\tMas", 1},
+    };
+    const QString headings = "Nom\tCognoms\tDNI\tData\n";
+    for (const auto& [what, listed, sinceThen, rows, newcomers] : cases) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, (headings + listed).toUtf8());
+        if (*sinceThen)
+            run(QString("UPDATE master SET ") + sinceThen);
+        EXPECT_EQ(takeText(imports::pastedNewcomers, (headings + rows).toUtf8()).taken, newcomers) << what;
+    }
+}
+
+TEST_F(Exchange, WhoeverIsPastedIntoTwoRacesOfAnEventIsInEachOnce)
+{
+    run("DELETE FROM master");
+    const ImportLines rows = linesOf("Nom\tCognoms\nPau\tMas\n", u'\t');
+    for (const int race : {1, 2, 2}) {
+        ImportTarget target{"master"};
+        target.numCursa = race;
+        runImport(race_->database().path(), imports::pastedNewcomers, rows, target);
+    }
+    EXPECT_EQ(shown("nom,numCursa"), "Pau|1; Pau|2");
+    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", rows, 2), 1);
+    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", rows, 3), 0);
+
+    EntryOffer offer;
+    offer.races = {"1 - 70 Kms", "2 - 45 Kms"};
+    EXPECT_TRUE(imports::lostByPasting(rows, offer).contains(text::pastedWithoutRace)) << "with the whole list in view";
+    EXPECT_FALSE(imports::lostByPasting(rows, offer, 2).contains(text::pastedWithoutRace));
+}
+
+TEST_F(Exchange, WhoeverIsLeftOutForAReasonIsNamedBeforeThoseWhoAreListed)
+{
+    takeText(imports::pastedRows, "Nom\tCognoms\nPau\tMas\n");
+    const QStringList details
+        = takeText(imports::pastedNewcomers, "Nom\tCognoms\tDorsal\nPau\tMas\t\nOna\tMas\t1b\nOna\tVila\t1\n")
+              .details();
+    ASSERT_EQ(details.size(), 2);
+    EXPECT_TRUE(details.front().contains(text::lineHasWrongBib));
+    EXPECT_TRUE(details.back().contains(text::lineIsEntered));
+}
+
+TEST_F(Exchange, WomenWhoseSheetTellsTheirSexBesideTheCategoryRideAmongTheWomenIfTheEventHasThem)
+{
+    const QByteArray rows = "Nom\tCategoria\tSexe\nPau\tCadete\tHombre\nOna\tCadete\tMujer\nMar\tCadete\tMujer\n";
+    run("DELETE FROM master");
+    EXPECT_TRUE(takeText(imports::pastedRows, rows).remarks.empty());
+    EXPECT_EQ(shown("nom,categoria"), "Pau|CADET; Ona|CADET; Mar|CADET");
+
+    run("DELETE FROM master");
+    run("INSERT INTO categorias (categoria,ELITES_SUB23) VALUES ('F-CAD','*')");
+    const ImportReport report = takeText(imports::pastedRows, rows);
+    EXPECT_EQ(shown("nom,categoria"), "Pau|CADET; Ona|F-CAD; Mar|F-CAD");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].why, text::womenOfMensCategories.with(2));
+}
+
 TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)
 {
     const struct {
@@ -31,6 +103,7 @@ TEST_F(Exchange, WhatPastedRowsWouldLoseIsSaidBefore)
         QStringList named; ///< in each sentence
     } cases[] = {{"Nom\tCognoms\tCategoria", {}}, {"Nom\tCognoms\tData", {}}, {"Nom\tCognoms\tDNI", {"ELITE"}},
         {"Nom\tcognom1\tPatinet\tData", {"\"Patinet\""}}, {"Nom\tcognom1\tData\tDNI\tUCI-ID", {"\"UCI-ID\""}},
+        {"Nom\tcognom1\tData\tDNI\tPatinet", {"\"Patinet\""}},
         {"Nom\tPare\tMare\tData", {"\"Pare\", \"Mare\"", "\"cognom1\""}}};
     for (const auto& [headings, named] : cases) {
         const QStringList lost
@@ -72,6 +145,10 @@ TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
             "7\tMas\tPuig\tOna\tB-17\t10000000009\t1/2/2026\t3/4/1990\tB\tVic\tF\t40000009"},
         {"Dorsal\tName\tApellido\tNom\tSegundo apellido\tLicence\tNaixement (dd/mm/aaaa)\tTeam\tGender\tDNI/Passaport",
             "7\tOna Mas\tMas\tOna\tPuig\t10000000009\t3/4/1990\tVic\tW\t40000009"},
+        {"Nº dorsal\tNom i cognoms\tLlicència UCI\tAny\tNacionalitat\tSexe\tEquip / Club\tDNI",
+            "7\tOna Mas Puig\t10000000009\t3/4/1990\tES\tNoia\tVic\t40000009"},
+        {"Núm. dorsal\tCorredor\tID UCI\tFecha\tPaís\tSexo\tClub\tDNI",
+            "7\tMas Puig, Ona\t10000000009\t3/4/1990\tEspaña\tHembra\tVic\t40000009"},
     };
     for (const auto& [headings, row] : sheets) {
         run("DELETE FROM master");
@@ -127,8 +204,9 @@ TEST_F(Exchange, ACellWithALineBreakIsOneCell)
 
 TEST_F(Exchange, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
 {
+    EXPECT_EQ(imports::rowsToPaste("Inscrits 2026\t\n\nNom\tDNI\nPau\t555\n").front().number, 3) << "under a title";
     try {
-        takeText(imports::pastedRows, "Prénom\tNom de famille\tDNI\nPau\tMas\t555\n");
+        imports::rowsToPaste("Prénom\tNom de famille\tDNI\nPau\tMas\t555\n");
         FAIL();
     } catch (const platform::Failure& failure) {
         EXPECT_TRUE(failure.message().contains("Prénom, Nom de famille") && failure.message().contains("cognom1"));
@@ -174,7 +252,6 @@ TEST_F(Exchange, AnIdentityOrLicenceThatARiderOfTheListHasIsNamed)
             EXPECT_EQ(report.taken, 1);
             EXPECT_EQ(report.remarks.size(), 1u) << identity << each.content.constData();
         }
-    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", linesOf("Nom\tDNI\nPau\t40000001T\n", u'\t')), 1);
 
     run("UPDATE master SET llicencia='L7' WHERE id=1");
     const ImportReport licences

@@ -205,18 +205,16 @@ void importSeriesMaster(const ListDesk& desk)
 void pasteRiders(const ListDesk& desk)
 {
     const ImportFormat& format = imports::pastedRows;
-    const QString copied = QGuiApplication::clipboard()->text();
-    const ImportLines lines
-        = linesOf(copied, copied.contains(format.separator) ? format.separator : separatorOf(copied));
-    QStringList warnings = imports::lostByPasting(lines, EntryOffer::of(desk.table(), desk.installation));
-    const int again = imports::pastedAgain(
-        desk.table().database(), desk.table().name(), lines, desk.list.race().numCursa.value_or(0));
+    const ImportLines lines = imports::rowsToPaste(QGuiApplication::clipboard()->text());
+    const int numCursa = desk.list.race().numCursa.value_or(0);
+    QStringList warnings = imports::lostByPasting(lines, EntryOffer::of(desk.table(), desk.installation), numCursa);
+    const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines, numCursa);
     if (again > 0)
         warnings.append(text::pastedAgain.with(again));
     const QString title = text::ampegarDadesExcel.trimmed(), warning = "\n\n" + warnings.join("\n\n");
     if (again == 0) {
         if (agreesTo(desk, format, warnings.isEmpty() ? QString() : warning))
-            store(desk, format, title, lines, {}, {});
+            store(desk, imports::pastedNewcomers, title, lines, {}, {});
         return;
     }
     const Answer whom = platform::ask(desk.window,

@@ -231,9 +231,10 @@ void QuickEntryPanel::submit()
 
 void QuickEntryPanel::paste()
 {
-    if (QGuiApplication::clipboard()->text().contains(u'\t'))
+    const QString copied = QGuiApplication::clipboard()->text();
+    if (copied.contains(u'\t') || copied.contains(u';'))
         return Q_EMIT rowsCopied();
-    const QString line = QGuiApplication::clipboard()->text().section(u'\n', 0, 0).trimmed();
+    const QString line = copied.section(u'\n', 0, 0).trimmed();
     if (line.isEmpty())
         return Q_EMIT nothingToPaste();
     enter(line);

@@ -277,7 +277,7 @@ TEST_F(ExchangeCommandsTest, LinesOfATextFileArePastedAsRidersToo)
     // The list comes again, with one more.
     QGuiApplication::clipboard()->setText("Dorsal;Nom;Cognom1\n77;Pau;Nou\n78;Pere;Vell\n");
     clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::first);
-    choose("pegar");
+    test::click(*window_, "Command11");
     test::waitUntil([&] { return isEntered(78); });
     EXPECT_TRUE(isEntered(77));
     QGuiApplication::clipboard()->clear();
