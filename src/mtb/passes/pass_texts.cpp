@@ -71,6 +71,23 @@ private:
     std::map<int, int> left_; ///< passes of each bib in the lap that no line has told yet
 };
 
+/// Later ones are hours of the day, or of another race. Once the clock has been stopped, a ride that is as long as the
+/// day was old at the start is one only where others have ridden so long.
+std::optional<common::RaceTime> latestTime(const LapRace& race)
+{
+    if (race.options().withoutTimes)
+        return {};
+    if (race.clock().isRunning())
+        return race.clock().reading();
+    const auto starts = race.formerStarts();
+    if (starts.empty())
+        return {};
+    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+        if (std::ranges::any_of(race.book().lap(lap), [&](const auto& pass) { return seenAt(pass) > starts.front(); }))
+            return {};
+    return starts.front();
+}
+
 PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
     const QString& path, const PassRegistration::NewLapQuestion& ask, KnownLines known = {})
 {
@@ -78,6 +95,7 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
         throw platform::Failure(text::documentMissing.with(path));
     PassesTaken taken;
     const bool timesCount = race.clock().isRunning() && !race.options().withoutTimes;
+    const auto latest = latestTime(race);
     for (const QString& line : *lines) {
         const auto sighting = sightingOf(line, timesCount);
         if (!sighting) {
@@ -85,7 +103,7 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
                 taken.leftOut.append(line.trimmed());
         } else if (const auto is = known.take(*sighting); is == KnownLines::Known::yes) {
             ++taken.skipped;
-        } else if (timesCount && sighting->given > race.clock().reading()) { // the hour of the day, or another race's
+        } else if (latest && sighting->given > latest) {
             taken.leftOut.append(line.trimmed());
         } else if (is == KnownLines::Known::otherwise) {
             taken.disputed.append(QString("%1 (%2)").arg(sighting->dorsal).arg(sighting->given->text()));

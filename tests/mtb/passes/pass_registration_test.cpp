@@ -269,6 +269,11 @@ TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
     EXPECT_EQ(taken.count, 4);
     EXPECT_EQ(taken.leftOut, QStringList("4,10:40:09")) << "nobody passes later than now";
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:03", "2 10:05", "3 10:07", "4 10:09"}));
+
+    race_->desactivarRavod();
+    platform::writeLines(path, {"1,10:40:09", "1,00:20:09"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).leftOut, QStringList("1,10:40:09"))
+        << "nobody rides as long as the day was old at the start";
 }
 
 TEST_F(Passes, ACheckpointLoadsTheBibsOfARaceWithoutTimes)
