@@ -108,10 +108,10 @@ public:
         std::erase_if(
             all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal && each.part == part; });
     }
-    /// It has become untrue.
-    void takeBack(const QString& reason)
+    /// It has become untrue. False when it was not said.
+    bool takeBack(const QString& reason)
     {
-        std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
+        return std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; }) > 0;
     }
     /// He may be entered now, but has not been yet.
     void restate(const QString& reason, const QString& now)

@@ -80,15 +80,20 @@ bool KeyedCorrection::areSeconds(int number) const
 {
     if (calledBy_ == CalledBy::click || awaitsSeconds())
         return true;
-    const platform::Text& title = correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
-    return official_.agrees({text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), title});
+    return official_.agrees(
+        {text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), nameOfSeconds()});
+}
+
+const platform::Text& KeyedCorrection::nameOfSeconds() const
+{
+    return correction_.what() == Correction::Of::bonus ? text::bonificacio : text::penalitzacio;
 }
 
 KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
 {
     const int dorsal = correction_.rider()->dorsal;
     const Outcome outcome = correct(RaceTime::ofSeconds(seconds));
-    notices_.secondsJustGiven = text::secondsGiven.with(dorsal, seconds);
+    notices_.secondsJustGiven = text::secondsGiven.with(nameOfSeconds(), dorsal, seconds);
     notices_.addRemark(notices_.secondsJustGiven);
     return outcome;
 }
@@ -175,10 +180,16 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     if (correction_.isOfBonus()) {
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
         const RaceTime given = RaceTime::storedOrZero(correction_.proposedTime());
-        notices_.refusals.takeBack(text::secondsGiven.with(before->dorsal, int(given.seconds())));
-        // Whoever has won a sprint and the stage gets two bonuses, which nobody adds up here.
-        if (given.seconds() > 0 && time && time->seconds() > 0)
-            notices_.refusals.addTaken(text::secondsReplaced.with(before->dorsal, given.text(), time->text()));
+        notices_.refusals.takeBack(text::secondsGiven.with(nameOfSeconds(), before->dorsal, int(given.seconds())));
+        // Whoever has won a sprint and the stage gets two bonuses, which nobody adds up here. Once he has been named,
+        // the total comes.
+        const auto replaced
+            = [&](RaceTime now) { return text::secondsReplaced.with(nameOfSeconds(), before->dorsal, now.text()); };
+        const bool wasNamed = notices_.refusals.takeBack(replaced(given));
+        if (!wasNamed && given.seconds() > 0 && time && time->seconds() > 0) {
+            notices_.refusals.addTaken(replaced(*time));
+            notices_.refusals.addConsequence(text::secondsAreNotAdded.with(given.text()));
+        }
     } else {
         notices_.refusals.settle(before->dorsal);
         notices_.settleContradiction(book_, before, nextWithHisTime);

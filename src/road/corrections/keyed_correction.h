@@ -44,6 +44,7 @@ private:
     Outcome enterTime(const QString& text, ShownTime shown);
     /// Of a bonus or penalty; otherwise it is a bib. Asked unless his row was clicked or he `awaitsSeconds`.
     bool areSeconds(int number) const;
+    const platform::Text& nameOfSeconds() const;
     Outcome correctBySeconds(int seconds);
     void refuseSeconds();
     void refuseTime(const QString& text);

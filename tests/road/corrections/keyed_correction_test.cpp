@@ -1,4 +1,5 @@
 #include "platform/failure.h"
+#include "results/texts.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
 #include "support/killed.h"
@@ -162,7 +163,7 @@ TEST_F(KeyedCorrections, WhetherANumberIsSecondsIsAskedUnlessABibWithoutAnyWasTy
     agrees_ = false;
     keys("4 6");
     EXPECT_EQ(asked_.mid(2), QStringList(text::secondsOrBib.with(4, 6))) << "4 is the bib, so 6 is none";
-    EXPECT_EQ(entry_->remark(), text::secondsGiven.with(4, 6));
+    EXPECT_EQ(entry_->remark(), text::secondsGiven.with(text::bonificacio, 4, 6));
     entry_->awaitDorsal();
     keys("2 4");
     EXPECT_EQ(rider(4)->bonifManual + '/' + rider(2)->bonifManual, "00:00:06/00:00:04");
@@ -248,7 +249,7 @@ TEST_F(KeyedCorrections, PenaltiesTypedFromAListReachTheirOwnRidersWhateverWasRe
         {"21 00005 5 10 4 7", "07/10//", {text::secondsNotGiven.with(21)}},
         {"21 000010 21 00005 - 4 7", "07///10", {text::secondsNotGiven.with(21)}},
         {"21 - 10 4 5 7", "/07/04/", {}},
-        {"21 5 000010 4 7", "07///05", {text::secondsGiven.with(21, 5), "«000010»"}},
+        {"21 5 000010 4 7", "07///05", {text::secondsGiven.with(text::penalitzacio, 21, 5), "«000010»"}},
         {"21 5 4 10 5", "10///05", {text::secondsNotGiven.with(5)}},
     };
     for (const auto& [typed, seconds, refused] : cases) {
@@ -303,11 +304,18 @@ TEST_F(KeyedCorrections, WhoeverGetsASecondBonusInPlaceOfTheFirstStaysNamed)
     agrees_ = false;
     keys("4 10 6 6");
     EXPECT_EQ(entry_->refusals().reasons(), QStringList());
-    keys("4 000003 6 000002 6 0");
-    EXPECT_EQ(rider(4)->bonifManual, "00:00:03");
+    keys("4 000003 6 000002");
+    const auto replaced = [](int dorsal, const char* before, const char* now) {
+        return text::secondsReplaced.with(text::bonificacio, dorsal, now) + u' '
+            + text::secondsAreNotAdded.with(before);
+    };
     EXPECT_EQ(entry_->refusals().reasons(),
-        QStringList({text::secondsReplaced.with(4, "00:00:10", "00:00:03"),
-            text::secondsReplaced.with(6, "00:00:06", "00:00:02")}));
+        QStringList({replaced(4, "00:00:10", "00:00:03"), replaced(6, "00:00:06", "00:00:02")}));
+    keys("4 000013 6 0");
+    EXPECT_EQ(rider(4)->bonifManual, "00:00:13");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "the total, and none";
+    keys("4 000002");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(replaced(4, "00:00:13", "00:00:02"))) << "one more sprint";
 }
 
 TEST_F(KeyedCorrections, NobodyComesInWhileSecondsAreGiven)
