@@ -195,6 +195,8 @@ void FormEntrada::connectPanels()
     on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
         if (entry_->asksForValues() || isDoneWithClick())
             workOn(cell.row(), &FinishEntry::click);
+        else
+            entry_->noteClick();
     });
     on(grid_, &ArrivalGrid::enterPressed, this, [this](int row) {
         if (entry_->isPressed(entry_->mode()))
