@@ -11,6 +11,8 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
+#include <ranges>
 
 namespace road {
 
@@ -46,17 +48,25 @@ MylapsColumns columnsNamed(const QStringList& headings)
 /// Programs write zero for who has no time, and he has not won.
 std::optional<RaceTime> unlessZero(std::optional<RaceTime> time)
 {
-    return time > RaceTime() ? time : std::nullopt;
+    return time && time->seconds() > 0 ? time : std::nullopt;
 }
 
-/// "1.234" to "12:34:56.789": hours and minutes stand only where there are any.
-std::optional<RaceTime> mylapsTime(const QString& text)
+/// "01:02:03,4" and "01:02:03.400" become "01:02:03:400".
+QString withThousandths(const QString& text)
 {
-    const QString whole = QString("00:00:00.000").chopped(std::min(text.size(), qsizetype(12))) + text;
-    constexpr int beforeFraction = 8;
-    if (whole.size() != 12 || whole[beforeFraction].isDigit())
-        return {};
-    return unlessZero(RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1)));
+    static const QRegularExpression decimals(R"([.,](\d{1,3})$)");
+    const auto fraction = decimals.match(text);
+    return fraction.hasMatch()
+        ? text.left(fraction.capturedStart()) + u':' + fraction.captured(1).leftJustified(3, u'0')
+        : text;
+}
+
+/// "1.234" to "12:34:56.789": hours and minutes stand only where there are any. "115" is a gap or a place.
+std::optional<RaceTime> mylapsTime(const QString& field)
+{
+    const QString text = withThousandths(field);
+    const QString whole = QString("00:00:00:000").chopped(std::min(text.size(), qsizetype(12))) + text;
+    return whole.size() == 12 && text.contains(u':') ? unlessZero(RaceTime::parse(whole)) : std::nullopt;
 }
 
 /// "1:02:03" or "01:02:03" is what an official has given: the time of the bunch already. "1:02:034" has thousandths.
@@ -66,28 +76,10 @@ std::optional<RaceTime> wholeSeconds(const QString& text)
     return endsInSeconds ? RaceTime::parse(text) : std::nullopt;
 }
 
-/// "01:02:03,456"
-std::optional<RaceTime> raceResultTime(QString text)
+/// "1:02:03", "01:02:03:456", "01:02:03.456" or "01:02:03,4"
+std::optional<RaceTime> timeWithHours(const QString& text)
 {
-    const bool isWhole = text.size() == 8 || (text.size() == 12 && text[8] == u',');
-    return isWhole ? unlessZero(RaceTime::parse(text.replace(u',', u':'))) : std::nullopt;
-}
-
-/// "01:02:03", "01:02:03:456", "01:02:03.456" or "01:02:03,4"
-std::optional<RaceTime> timeByDorsal(const QString& text)
-{
-    static const QRegularExpression decimals(R"([.,](\d{1,3})$)");
-    const auto fraction = decimals.match(text);
-    return racedata::timeOfText(fraction.hasMatch()
-            ? text.left(fraction.capturedStart()) + u':' + fraction.captured(1).leftJustified(3, u'0')
-            : text);
-}
-
-int lapsBehind(const QString& ridden, const QString& dorsal, const FinishedRace& race)
-{
-    const int laps = platform::parseWhole(ridden).value_or(0);
-    const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
-    return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
+    return racedata::timeOfText(withThousandths(text));
 }
 
 /// Where his place should be stands a word. He often has laps and a time all the same, up to where he got off.
@@ -100,14 +92,7 @@ bool isUnclassified(const ImportLine& line)
     });
 }
 
-/// Unknown chips and riders of other races belong to no bunch.
-bool ridesHere(const QString& dorsal, const FinishedRace& race)
-{
-    const auto bib = platform::parseWhole(dorsal);
-    return bib && (!race.isRegistered || race.isRegistered(*bib));
-}
-
-/// Riders who cross the line together, each close behind the one before.
+/// Riders of one race who cross the line together, each close behind the one before.
 class Bunch {
 public:
     explicit Bunch(int gap)
@@ -142,6 +127,30 @@ private:
 
 class Reader {
 public:
+    /// Who follows less than `gap` thousandths behind is in a bunch.
+    explicit Reader(const FinishedRace& race, int gap = 0)
+        : race_(race)
+        , gap_(gap)
+    {
+    }
+
+    /// The one that the rider is in now; nothing for unknown chips, which are in none.
+    Bunch* bunchOf(const QString& dorsal)
+    {
+        const int number = numberOf(dorsal);
+        return number > 0 ? &bunches_.try_emplace(number, gap_).first->second : nullptr;
+    }
+    int lapsBehind(const QString& ridden, const QString& dorsal)
+    {
+        const int laps = platform::parseWhole(ridden).value_or(0);
+        const int due = race_.laps(platform::parseWhole(dorsal).value_or(0));
+        if (due > 1)
+            return laps > 0 ? std::max(due - laps, 0) : 0;
+        if (const int number = numberOf(dorsal); laps > 0 && race_.countsLaps && number > 0)
+            read_.ignoresLaps |= uncounted_.try_emplace(number, laps).first->second != laps;
+        return 0;
+    }
+
     void take(const ImportLine& line, const QString& dorsal, std::optional<RaceTime> time, int laps)
     {
         const auto bib = platform::parseWhole(dorsal);
@@ -158,6 +167,16 @@ public:
     TakenFinishes done() { return std::move(read_); }
 
 private:
+    int numberOf(const QString& dorsal) const
+    {
+        const int bib = platform::parseWhole(dorsal).value_or(0); // 0 is that of all who have none yet
+        return bib > 0 ? race_.numberOf(bib) : 0;
+    }
+
+    const FinishedRace& race_;
+    const int gap_;
+    std::map<int, Bunch> bunches_; ///< by race
+    std::map<int, int> uncounted_; ///< by race, the laps of its first rider
     TakenFinishes read_;
 };
 
@@ -172,13 +191,14 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& rac
         throw platform::Failure(text::headingsNameNoFinish);
 
     constexpr int closeBehind = 1200;
-    Bunch bunch(closeBehind);
-    Reader reader;
-    for (const ImportLine& line : lines) {
-        if (QStringView(line.text).mid(1, 2) == u"NT") // who did not take part, at the end
-            break;
-        if (&line == &lines.front())
+    Reader reader(race, closeBehind);
+    bool hasEnded = false;
+    for (const ImportLine& line : lines | std::views::drop(1)) {
+        hasEnded |= line.field(1) == u"NT"; // who did not take part
+        if (hasEnded) {
+            reader.leaveOut(line, text::lineIsBehindTheEnd);
             continue;
+        }
         if (line.fields.size() < std::max({columns.dorsal, columns.time, columns.laps})) {
             reader.leaveOut(line);
             continue;
@@ -190,11 +210,12 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& rac
         const QString bib = line.field(columns.dorsal);
         const auto whole = wholeSeconds(line.field(columns.time));
         auto time = whole ? unlessZero(whole) : mylapsTime(line.field(columns.time));
-        if (time && !whole && rules::arrivesInBunches.holdsFor(race.type) && ridesHere(bib, race))
-            time = bunch.joinWithFraction(*time);
+        if (Bunch* const bunch = reader.bunchOf(bib);
+            bunch && time && !whole && rules::arrivesInBunches.holdsFor(race.type))
+            time = bunch->joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
-        reader.take(line, bib, time, columns.laps ? lapsBehind(line.field(columns.laps), bib, race) : 0);
+        reader.take(line, bib, time, columns.laps ? reader.lapsBehind(line.field(columns.laps), bib) : 0);
     }
     return reader.done();
 }
@@ -203,15 +224,19 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
 {
     enum Field { dorsal = 2, time, laps };
     constexpr int closeBehind = 1000;
-    Bunch bunch(closeBehind);
-    Reader reader;
+    Reader reader(race, closeBehind);
     for (int number = 1; const ImportLine& line : lines) {
         if (line.number != number++) {
             reader.leaveOut(line, text::lineIsBehindTheEnd);
             continue;
         }
-        if (line.number == 1)
+        const QString bib = line.field(dorsal);
+        auto taken = unlessZero(timeWithHours(line.field(time)));
+        if (line.number == 1) {
+            if (taken && platform::parseWhole(bib))
+                reader.leaveOut(line, text::firstLineHasNoTitles);
             continue;
+        }
         if (line.fields.size() < laps) {
             reader.leaveOut(line);
             continue;
@@ -220,12 +245,11 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
             reader.leaveOut(line, text::fileDoesNotClassify);
             continue;
         }
-        auto taken = raceResultTime(line.field(time));
-        if (taken && race.inBunches && ridesHere(line.field(dorsal), race))
-            taken = bunch.join(*taken);
+        if (Bunch* const bunch = reader.bunchOf(bib); bunch && taken && race.inBunches)
+            taken = bunch->join(*taken);
         if (taken && !race.withThousandths)
             taken = taken->cutTo(1000);
-        reader.take(line, line.field(dorsal), taken, lapsBehind(line.field(laps), line.field(dorsal), race));
+        reader.take(line, bib, taken, reader.lapsBehind(line.field(laps), bib));
     }
     return reader.done();
 }
@@ -242,7 +266,7 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace& rac
     };
     const bool isShort = std::ranges::none_of(lines, hasThousandths);
     const int unit = !isShort ? 1 : race.countsLaps ? 0 : 10;
-    Reader reader;
+    Reader reader(race);
     for (const ImportLine& line : lines) {
         const auto fraction = numberIn(line.field(thousandths));
         const auto behind = race.countsLaps ? numberIn(line.field(isShort ? thousandths : laps)) : 0;
@@ -250,7 +274,7 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const FinishedRace& rac
             reader.leaveOut(line);
             continue;
         }
-        auto taken = timeByDorsal(line.field(time));
+        auto taken = timeWithHours(line.field(time));
         if (taken && taken->fraction() > 0 && *fraction * unit > 0) { // a place or a gap stands behind a whole time
             reader.leaveOut(line);
             continue;

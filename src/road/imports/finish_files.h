@@ -17,6 +17,7 @@ struct TakenFinish {
 struct TakenFinishes {
     std::vector<TakenFinish> finishes = {};
     std::vector<riders::ImportNote> leftOut = {}; ///< lines of another form
+    bool ignoresLaps = false; ///< riders of one race have ridden different numbers of them, and it has one or none
 };
 
 /// The race that the finishes are for.
@@ -25,11 +26,12 @@ struct FinishedRace {
     std::function<int(int dorsal)> laps; ///< that are due; 0 and 1 when none are counted
     bool inBunches = false; ///< who follows within a second gets the time of the bunch; MYLAPS files ask the race type
     bool withThousandths = false; ///< of a RACE RESULT file
-    std::function<bool(int dorsal)> isRegistered = {}; ///< everybody is, unless it is given
+    std::function<int(int dorsal)> numberOf = [](int) { return 1; }; ///< of the rider's race; 0 when he is in none
     bool countsLaps = true; ///< else nobody loses any
 };
 
-/// The export of the program ORBITS, by its headings. A Failure when they name no bib or no time.
+/// The export of the program ORBITS, by its headings, up to a line whose first field is NT. A Failure when the headings
+/// name no bib or no time.
 TakenFinishes finishesOfMylaps(const riders::ImportLines& lines, const FinishedRace& race);
 /// Place, bib, time and laps, in quotes; an empty line ends them, and those behind it are left out.
 TakenFinishes finishesOfRaceResult(const riders::ImportLines& lines, const FinishedRace& race);

@@ -32,9 +32,11 @@ FinishedRace finishedRace(Desk desk, bool inBunches)
 {
     const ArrivalBook& book = desk.entry().book();
     const auto laps = [&](int dorsal) { return int(desk.race->record().grup(book.numberOf(dorsal)).voltes); };
-    const auto isRegistered = [&](int dorsal) { return !book.arrivals().withDorsal(dorsal).empty(); };
-    return {book.kind().type, laps, inBunches, book.withThousandths(), isRegistered, book.kind().circuit};
+    const auto numberOf = [&](int dorsal) { return book.isInRace(dorsal) ? book.numberOf(dorsal) : 0; };
+    return {book.kind().type, laps, inBunches, book.withThousandths(), numberOf, book.kind().circuit};
 }
+
+using EntersAgain = std::function<bool(int riders, const QString& consequence)>;
 
 /// Runs an entry of many finishes, and names those that were not taken.
 void enter(Desk desk, const QString& purpose,
