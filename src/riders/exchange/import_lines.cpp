@@ -83,6 +83,7 @@ QStringList ImportReport::details() const
     std::vector<ImportNote> missing, entered;
     for (const ImportNote& note : leftOut)
         (note.why == text::lineIsEntered ? entered : missing).push_back(note);
+    add(text::importLineTaken, undone);
     add(text::importLineLeftOut, missing);
     add(text::importLineTaken, remarks);
     add(text::importLineLeftOut, entered);

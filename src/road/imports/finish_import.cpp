@@ -110,11 +110,10 @@ std::set<int> leftInOrder(const std::vector<int>& numbers)
     return kept;
 }
 
-/// Whom the file has given another result than he had `before`, or another place among the others. That may have been a
-/// decision, such as a relegation, that no timing knows of. Who has only another time comes last: a clock that was put
-/// right changes everybody's.
-std::vector<riders::ImportNote> otherFinishes(
-    const ArrivalBook& book, const Arrivals::Rows& before, const std::vector<TakenFinish>& taken)
+/// Names whom the file has given another result than he had `before`, or another place among the others. That may have
+/// been a decision, such as a relegation, that no timing knows of.
+void nameOtherFinishes(
+    const ArrivalBook& book, const Arrivals::Rows& before, const std::vector<TakenFinish>& taken, ImportReport& report)
 {
     std::map<int, int> placeOf; // in `before`, of a bib
     for (int place = 0; const auto& rider : before)
@@ -132,7 +131,8 @@ std::vector<riders::ImportNote> otherFinishes(
     const std::set<int> kept = leftInOrder(places);
     const bool hadTimes = std::ranges::any_of(
         before, [](const auto& rider) { return common::RaceTime::storedOrZero(rider->temps).seconds() > 0; });
-    std::vector<riders::ImportNote> notes, withOtherTime;
+    const size_t common = places.size();
+    std::vector<riders::ImportNote> withOtherTime;
     for (const auto& rider : after) {
         const auto line = lineOf.find(rider->dorsal);
         if (line == lineOf.end())
@@ -147,15 +147,25 @@ std::vector<riders::ImportNote> otherFinishes(
             had << text::hadLostLaps.with(former.voltes);
         if (former.exequoArr != rider->exequoArr)
             had << text::wasTied;
-        auto& concerned = had.isEmpty() ? withOtherTime : notes;
+        auto& concerned = had.isEmpty() ? withOtherTime : report.undone;
         if (hadTimes && race.crossingOf(former) != race.crossingOf(*rider)) // start offsets may have been taken off
             had << text::hadTime.with(former.temps);
         if (!had.isEmpty())
             concerned.push_back({line->second.number, line->second.text, had.join(u' ')});
         lineOf.erase(line); // a relay team has one bib
     }
-    std::ranges::move(withOtherTime, std::back_inserter(notes));
-    return notes;
+    const bool isOtherClock = withOtherTime.size() * 2 > common; // nobody has decided that
+    auto& notes = isOtherClock ? report.remarks : report.undone;
+    notes.insert(isOtherClock ? notes.begin() : notes.end(), withOtherTime.begin(), withOtherTime.end());
+}
+
+std::vector<int> dorsalsOf(const std::vector<riders::ImportNote>& notes, const std::vector<TakenFinish>& taken)
+{
+    std::vector<int> dorsals;
+    for (const auto& note : notes)
+        dorsals.push_back(
+            std::ranges::find(taken, note.line, [](const TakenFinish& each) { return each.line.number; })->dorsal);
+    return dorsals;
 }
 
 /// Laps are lost to the leader. Where he has lost some too, their column holds something else, such as the places, or
@@ -167,6 +177,33 @@ bool hasNoLeader(const ArrivalBook& book, int race)
     return std::ranges::any_of(arrived, isOfRace)
         && std::ranges::none_of(arrived, [&](const auto& rider) { return isOfRace(rider) && rider->voltes <= 0; });
 }
+
+/// Who has arrived in the races of a file, and does not stand in it.
+struct BesidesTheFile {
+    std::set<int> races; ///< those of the file: an event may have one for each
+    std::set<int> dorsals;
+    bool areMost = false; ///< it holds a part of the finish, such as the first ones by the photo
+    int last = 0; ///< of those who get in front of somebody when the file is entered again; 0 where nobody does
+
+    BesidesTheFile(const ArrivalBook& book, const std::vector<TakenFinish>& taken)
+    {
+        std::set<int> inFile, passed;
+        for (const TakenFinish& each : taken)
+            if (inFile.insert(each.dorsal).second && book.isInRace(each.dorsal))
+                races.insert(book.numberOf(each.dorsal));
+        for (const auto& rider : book.arrived()) {
+            const int race = book.numberOf(rider->dorsal);
+            if (inFile.contains(rider->dorsal)) {
+                passed.insert(race);
+            } else if (races.contains(race)) {
+                dorsals.insert(rider->dorsal);
+                if (passed.contains(race) && !book.raceOf(*rider).startsApart()) // there the timing numbers by time
+                    last = rider->dorsal;
+            }
+        }
+        areMost = dorsals.size() > inFile.size();
+    }
+};
 
 void store(ArrivalBook& book, const Finishes& finishes)
 {
@@ -202,27 +239,34 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     return report;
 }
 
-ImportReport enterFinishFile(ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int)>& entersAgain)
+ImportReport enterFinishFile(
+    ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int, const QString&)>& entersAgain)
 {
     demandRiddenTimes(book, taken);
     bool again = false;
     const Arrivals::Rows before = book.arrived();
-    ImportReport report = enterFinishes(book, taken, [&](int riders) { return again = entersAgain(riders); });
-    std::set<int> bibs, races, others; // an event may have a file for each race
-    for (const TakenFinish& each : taken.finishes)
-        if (bibs.insert(each.dorsal).second && book.isInRace(each.dorsal))
-            races.insert(book.numberOf(each.dorsal));
-    for (const auto& rider : book.arrived())
-        if (again && !bibs.contains(rider->dorsal) && races.contains(book.numberOf(rider->dorsal)))
-            others.insert(rider->dorsal);
-    if (again && report.taken > 0) {
-        const auto corrected = otherFinishes(book, before, taken.finishes);
-        report.remarks.insert(report.remarks.begin(), corrected.begin(), corrected.end());
-    }
+    const BesidesTheFile others(book, taken.finishes);
+    ImportReport report = enterFinishes(book, taken, [&](int riders) {
+        QStringList consequences;
+        if (others.last > 0)
+            consequences.append(text::wouldStandBehind.with(others.last));
+        if (others.last > 0 && others.areMost)
+            consequences << text::moveThemInstead << text::howToMoveArrivals;
+        return again = entersAgain(riders, consequences.join(u' '));
+    });
     QStringList toCheck;
-    if (!others.empty())
-        toCheck.append(text::arrivedBesidesTheFile.with(platform::listed(others)));
-    if (report.taken > 0 && std::ranges::any_of(races, [&](int race) { return hasNoLeader(book, race); }))
+    if (again && report.taken > 0) {
+        nameOtherFinishes(book, before, taken.finishes, report);
+        if (others.last > 0)
+            toCheck << text::standBehindNow.with(others.last) << text::howToMoveArrivals;
+        if (!others.dorsals.empty() && !others.areMost)
+            toCheck.append(text::arrivedBesidesTheFile.with(platform::listed(others.dorsals)));
+        if (!report.undone.empty())
+            toCheck.append(text::fileHasUndone.with(platform::listed(dorsalsOf(report.undone, taken.finishes))));
+    }
+    if (report.taken > 0 && taken.ignoresLaps)
+        toCheck.append(text::lapsAreIgnored);
+    if (report.taken > 0 && std::ranges::any_of(others.races, [&](int race) { return hasNoLeader(book, race); }))
         toCheck.append(text::leaderHasLostLaps);
     report.toCheck = toCheck.join(u' ');
     return report;

@@ -52,9 +52,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
                   "\"NT\",27,X,5,1.234\n",
             circuit, "26 00:00:01:234 -0, !2, !3, !4, !5, !7"},
         {"only NT ends the finish, not a name with these letters", finishesOfMylaps,
-            "Nom;Dorsal;Temps\nANTON Joan;7;1:00:01.000\nNTOUTA "
-            "Pau;8;1:00:02.000\nNT;9;1:00:03.000\n1;10;0:59:00.000\n",
-            circuit, "7 01:00:01:000 -0, 8 01:00:02:000 -0, !4, !5"},
+            "Nom;Dorsal;Temps\nANTON;7;1:00:01.000\nNTOU;8;1:00:02.000\nNT;9;1:00:03.000\n1;10;0:59:00.000\n", circuit,
+            "7 01:00:01:000 -0, 8 01:00:02:000 -0, !4, !5"},
         {"a number alone is a gap, and no time to win with", finishesOfMylaps,
             "Dorsal;Temps\n5;3:27:41\n7;15\n2;115\n3;0.250\n", {RaceType::linea, due(1)},
             "5 03:27:41:000 -0, !3, !4, !5"},
@@ -151,12 +150,15 @@ protected:
             bibs << QString::number(rider->dorsal);
         return bibs.join(u' ');
     }
+    static bool again(int /*riders*/, const QString& /*consequence*/) { return true; }
     /// "2: Era l'arribada 5.; ": the remarks on a corrected file, with the numbers of their lines.
     static QString notesOn(ArrivalBook& book, const TakenFinishes& corrected)
     {
         QString notes;
-        for (const auto& note : enterFinishFile(book, corrected, [](int) { return true; }).remarks)
-            notes += QString("%1: %2; ").arg(note.line).arg(note.why);
+        const riders::ImportReport report = enterFinishFile(book, corrected, again);
+        for (const auto& list : {report.undone, report.remarks})
+            for (const auto& note : list)
+                notes += QString("%1: %2; ").arg(note.line).arg(note.why);
         return notes;
     }
 };
@@ -191,12 +193,31 @@ TEST_F(FinishImportTest, WhoeverACorrectedFileNoLongerHasIsNamed)
 {
     ArrivalBook book(race(9), 0);
     EXPECT_EQ(enterFinishFile(book, finishes("1 8 3"), {}).toCheck, "");
-    const riders::ImportReport report = enterFinishFile(book, finishes("1 2 3"), [](int) { return true; });
+    const riders::ImportReport report = enterFinishFile(book, finishes("1 2 3"), again);
     EXPECT_EQ(list(book), "8 1 2 3");
-    EXPECT_EQ(report.toCheck, text::arrivedBesidesTheFile.with("8"));
+    EXPECT_EQ(report.toCheck,
+        text::standBehindNow.with(8) + u' ' + text::howToMoveArrivals + u' ' + text::arrivedBesidesTheFile.with("8"));
     ASSERT_EQ(report.remarks.size(), 1u) << "the first one has a better time than 8";
     EXPECT_EQ(report.remarks.front().line, 1);
-    EXPECT_EQ(enterFinishFile(book, finishes("1 4"), [](int) { return false; }).toCheck, "");
+    EXPECT_EQ(enterFinishFile(book, finishes("1 4"), [](int, auto&) { return false; }).toCheck, "");
+}
+
+TEST_F(FinishImportTest, BehindWhomThePhotoFinishOfTheFirstOnesWouldPutThemIsSaidBeforeAndAfter)
+{
+    ArrivalBook book(race(9), 0);
+    enterFinishFile(book, finishes("1 2 3 4 5 6 8"), {});
+    QString told;
+    const auto asked = [&](int /*riders*/, const QString& consequence) {
+        told = consequence;
+        return true;
+    };
+    const riders::ImportReport report = enterFinishFile(book, finishes("2 1 3"), asked);
+    EXPECT_EQ(list(book), "4 5 6 8 2 1 3");
+    EXPECT_TRUE(told.startsWith(text::wouldStandBehind.with(8) + u' ' + text::moveThemInstead)) << told.toStdString();
+    EXPECT_TRUE(report.toCheck.startsWith(text::standBehindNow.with(8))) << report.toCheck.toStdString();
+    EXPECT_FALSE(report.toCheck.contains(text::arrivedBesidesTheFile.with("4, 5, 6, 8"))) << "the file never had them";
+    enterFinishFile(book, finishes("2 1 3"), asked);
+    EXPECT_EQ(told, "") << "nobody is passed";
 }
 
 TEST_F(FinishImportTest, WhatACorrectedFileTakesBackOfTheOfficialsDecisionsIsNamed)
@@ -216,6 +237,14 @@ TEST_F(FinishImportTest, WhatACorrectedFileTakesBackOfTheOfficialsDecisionsIsNam
         "2: Era l'arribada 5.; 7: Estava exaequo.; 8: Tenia voltes perdudes: 1.; 4: Tenia el temps 01:00:03.; ");
     EXPECT_EQ(list(book), "7 1 2 3 4 5 6 8 9");
     EXPECT_EQ(notesOn(book, corrected), "") << "the same file once more";
+
+    book.store({}, [](racedata::Arrivals& arrivals) {
+        arrivals.move(arrivals.withDorsal(2).front()->id, arrivals.withDorsal(6).front()->id);
+    });
+    corrected.leftOut.push_back({20, "DNF,30", text::fileDoesNotClassify});
+    const riders::ImportReport report = enterFinishFile(book, corrected, again);
+    EXPECT_TRUE(report.details().front().contains(text::hadArrival.with(6))) << "in front of those who got off";
+    EXPECT_EQ(report.toCheck, text::fileHasUndone.with(2));
 }
 
 TEST_F(FinishImportTest, ACorrectedFileNamesNobodyForWhatTheProgramItselfHasMadeOfTheFormerOne)
@@ -278,6 +307,17 @@ TEST_F(FinishImportTest, WhereEvenTheFirstHasLostLapsTheirColumnIsDoubted)
     EXPECT_EQ(enterFinishFile(book, finishes("4"), {}).toCheck, "") << "he came in before them";
 }
 
+TEST_F(FinishImportTest, LapsThatTheRaceDoesNotHaveAreNotIgnoredWithoutAWord)
+{
+    ArrivalBook book(race(9), 0);
+    const auto enter = [&](const char* file) {
+        const FinishedRace circuit{.laps = [](int) { return 1; }};
+        return enterFinishFile(book, finishesOfMylaps(riders::linesOf(file, u','), circuit), again).toCheck;
+    };
+    EXPECT_EQ(enter("Dorsal,Laps,Temps\n1,10,1:00:00.000\n2,10,1:00:05.000\n"), "");
+    EXPECT_EQ(enter("Dorsal,Laps,Temps\n3,10,1:00:00.000\n4,9,1:00:05.000\n"), text::lapsAreIgnored);
+}
+
 TEST_F(FinishImportTest, AgainstTheClockAFileWithHoursOfTheDayIsRefused)
 {
     const std::shared_ptr<common::Race> race = this->race(9);
@@ -302,8 +342,7 @@ TEST_F(FinishImportTest, EachRaceOfAnEventMayHaveAFileOfItsOwn)
     ArrivalBook book(race, 0);
     enterFinishFile(book, finishes("1 4 7"), {});
     EXPECT_TRUE(enterFinishFile(book, finishes("2 5 8"), {}).remarks.empty()) << "no time of the other race counts";
-    EXPECT_EQ(enterFinishFile(book, finishes("2 5"), [](int) { return true; }).toCheck,
-        text::arrivedBesidesTheFile.with("8"));
+    EXPECT_TRUE(enterFinishFile(book, finishes("2 5"), again).toCheck.endsWith(text::arrivedBesidesTheFile.with("8")));
 }
 
 TEST_F(FinishImportTest, WhoCameTooLateIsReplacedWithTheOthersAndHeldAgainstTheNewLimit)

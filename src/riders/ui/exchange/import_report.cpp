@@ -25,7 +25,8 @@ public:
         auto* lines = platform::named(new QListWidget, "List6");
         lines->setUniformItemSizes(true);
         lines->addItems(details);
-        const platform::Text& heading = report.leftOut.empty() ? text::importToCheck : text::importNotTaken;
+        const bool beginsWithLeftOut = report.undone.empty() && !report.leftOut.empty();
+        const platform::Text& heading = beginsWithLeftOut ? text::importNotTaken : text::importToCheck;
         sheet(body(), heading, 1)->addWidget(lines, 0, 0);
         addButton("Command8", text::importSaveList, Role::aside, [this, file, details] {
             platform::writeLines(file, details);

@@ -40,12 +40,12 @@ using EntersAgain = std::function<bool(int riders, const QString& consequence)>;
 
 /// Runs an entry of many finishes, and names those that were not taken.
 void enter(Desk desk, const QString& purpose,
-    const std::function<ImportReport(ArrivalBook&, const std::function<bool(int)>& entersAgain)>& work)
+    const std::function<ImportReport(ArrivalBook&, const EntersAgain& entersAgain)>& work)
 {
-    const auto entersAgain = [&desk, &purpose](int riders) {
+    const auto entersAgain = [&desk, &purpose](int riders, const QString& consequence) {
         using platform::Answer;
         const Answer answer = platform::ask(desk.window,
-            {text::enterArrivedAgain, text::enterArrivedAgain.with(riders), purpose,
+            {text::enterArrivedAgain, (text::enterArrivedAgain.with(riders) + u' ' + consequence).trimmed(), purpose,
                 {Answer::yes, Answer::no, Answer::cancel}});
         if (answer == Answer::cancel)
             throw platform::Failure(text::nobodyEntered);
@@ -63,7 +63,7 @@ void enter(Desk desk, const QString& purpose,
         desk.window->report(report->outcome(), remarks);
     else
         desk.window->say((QStringList(report->outcome()) + remarks).join(u'\n'));
-    if (!report->leftOut.empty() || !report->remarks.empty())
+    if (!report->details().isEmpty())
         riders::showImportReport(desk.window, desk.race->installation().folders(), purpose, *report, {});
 }
 
@@ -118,8 +118,9 @@ void openDorsals80(Desk desk)
 {
     const platform::Reply<std::vector<PulledOut>> done(desk.window, [&desk](const std::vector<PulledOut>& riders) {
         if (!riders.empty())
-            enter(desk, text::ridersOfRule80,
-                [&](ArrivalBook& book, const auto& entersAgain) { return enterDorsals80(book, riders, entersAgain); });
+            enter(desk, text::ridersOfRule80, [&](ArrivalBook& book, const auto& entersAgain) {
+                return enterDorsals80(book, riders, [&](int arrived) { return entersAgain(arrived, {}); });
+            });
     });
     platform::Window::open(new Dorsals80Window(desk.entry().book(), done, desk.window));
 }
