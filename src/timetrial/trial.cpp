@@ -133,10 +133,10 @@ std::vector<Row> Trial::startsInTurn() const
 }
 
 template <class Carrier>
-void Trial::addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const
+void Trial::addCarrier(std::vector<Carrier*>& carriers, Carrier& starter, int cursaCRI)
 {
-    if (!carriers.empty() && ridesRaceInWork(starter) != ridesRaceInWork(*carriers.front())) {
-        if (!ridesRaceInWork(starter))
+    if (!carriers.empty() && rides(starter, cursaCRI) != rides(*carriers.front(), cursaCRI)) {
+        if (!rides(starter, cursaCRI))
             return;
         carriers.clear();
     }
@@ -148,7 +148,7 @@ Row Trial::starting(int dorsal) const
     std::vector<const Starter*> carriers;
     for (const Starter& starter : starters())
         if (dorsal > 0 && starter.dorsal == dorsal && starter.order(at_.serie) > 0)
-            addCarrier(carriers, starter);
+            addCarrier(carriers, starter, cursaCRI_);
     return carriers.empty() ? nullptr : Row(starters_, carriers.front());
 }
 
@@ -167,12 +167,12 @@ std::vector<Starter*> Trial::ridingWith(Starters& starters, const Starter& picke
     return riders;
 }
 
-std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starters) const
+std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starters, int cursaCRI) const
 {
     std::unordered_map<int, std::vector<Starter*>> carriers;
     for (Starter& starter : starters)
         if (starter.dorsal > 0 && starter.order(at_.serie) > 0)
-            addCarrier(carriers[starter.dorsal], starter);
+            addCarrier(carriers[starter.dorsal], starter, cursaCRI);
     return carriers;
 }
 

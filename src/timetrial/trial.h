@@ -65,7 +65,7 @@ public:
     void choosePoint(int point) { at_.point = point; }
     /// It holds for every race on this computer.
     void chooseRace(int number);
-    bool ridesRaceInWork(const Starter& starter) const { return cursaCRI_ == 0 || starter.numCursa == cursaCRI_; }
+    bool ridesRaceInWork(const Starter& starter) const { return rides(starter, cursaCRI_); }
 
     /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
     QString fileOfSerie(const QString& stem) const;
@@ -87,8 +87,12 @@ public:
     std::vector<Starter*> carrying(Starters& starters, int dorsal) const;
     /// A rider picked from the start list, and those who share his bib in his race; nobody when he has left the list.
     std::vector<Starter*> ridingWith(Starters& starters, const Starter& picked) const;
-    /// The same as `carrying` for every bib.
-    std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters) const;
+    /// The same as `carrying` for every bib, with another race in the place of that in work.
+    std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters, int cursaCRI) const;
+    std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters) const
+    {
+        return byDorsal(starters, cursaCRI_);
+    }
 
     /// Each is of one race: where its categories ride in several, there is one for each.
     const setup::CategorySelection& categorySets() const { return sets_; }
@@ -122,8 +126,9 @@ private:
     /// Ranks by the times of a run, into which bonuses and penalties do not go; the totals of a downhill have them.
     bool addsBonuses() const;
     void place(Starters& starters) const;
+    static bool rides(const Starter& starter, int cursaCRI) { return cursaCRI == 0 || starter.numCursa == cursaCRI; }
     template <class Carrier>
-    void addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const;
+    static void addCarrier(std::vector<Carrier*>& carriers, Carrier& starter, int cursaCRI);
 
     std::shared_ptr<common::Race> race_;
     std::optional<TimedEvent> track_;

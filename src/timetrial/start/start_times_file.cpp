@@ -3,15 +3,19 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"
+#include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/start_order.h"
 #include "racedata/timing/time_text.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/recalculated_times.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 namespace timetrial {
 
@@ -39,112 +43,191 @@ std::vector<Pair> pairsIn(const QString& text, QStringList& strange)
     return pairs;
 }
 
-/// Numbers the list as it leaves, but not while some of its starts are only planned: beside those that riders have left
-/// by they say nothing of the order.
+QString wordsOf(const Pair& pair)
+{
+    return QString("%1 %2").arg(pair.dorsal).arg(pair.time);
+}
+
+/// Numbers the list as it leaves, but not while somebody is still to leave by a start that is only planned: beside
+/// those that riders have left by it says nothing of the order.
 void followStarts(Starters& starters, int serie)
 {
     const auto list = racedata::startListOf(starters, serie);
-    const auto isPlanned
-        = [serie](const Starter* starter) { return starter->start(serie) && !starter->hasStarted(serie); };
+    const auto isPlanned = [serie](const Starter* starter) {
+        return starter->start(serie) && !starter->hasStarted(serie) && starter->retirat != racedata::Status::withdrawn;
+    };
     if (std::ranges::none_of(list, isPlanned))
         racedata::numera(racedata::inTurn(list, serie), serie);
 }
 
-/// Where riders have started by another clock than that of the race.
-QString doubtAboutClock(const Trial& trial, const Starters& starters)
+/// Where they count by another clock than the starts of the race.
+QString doubtAboutClock(const Trial& trial, const std::vector<RaceTime>& starts)
 {
-    const int serie = trial.serieActual();
     const DadesCRI data = DadesCRI::read(trial);
-    for (const Starter& starter : starters) {
-        const auto start = starter.hasStarted(serie) ? starter.start(serie) : std::nullopt;
-        if (start && data.isTimeOfDay(*start))
-            return text::timeReadsHour;
-        if (start && data.isFromZero(*start))
+    for (const RaceTime start : starts) {
+        if (data.isTimeOfDay(start))
+            return text::startsReadHour;
+        if (data.isFromZero(start))
             return text::startsCountFromZero.with(data.firstStart().text());
     }
     return {};
 }
 
+std::vector<RaceTime> startsSeenOf(Starters& starters, int serie)
+{
+    std::vector<RaceTime> starts;
+    for (const auto& [starter, start] : seenStarts(racedata::startListOf(starters, serie), serie))
+        starts.push_back(start);
+    return starts;
 }
 
-/// Those of the run in work, which the file changes.
-struct StartTimesFile::Starts {
-    int serie;
+/// He has passed there before this start, which is that of somebody else.
+bool takesTimeAway(const Trial& trial, const Starter& starter, RaceTime start)
+{
+    Starter then = starter;
+    then.setStart(trial.serieActual(), start);
+    recalculaTemps(trial, std::array{&then});
+    const auto isLost = [&](int point) {
+        const racedata::TimingPoint at{trial.serieActual(), point};
+        return starter.time(at) && then.arrival(at) && !then.time(at);
+    };
+    return std::ranges::any_of(std::views::iota(0, racedata::intermediatePoints + 1), isLost);
+}
+
+}
+
+/// What the file comes to. It is remembered once that is stored.
+struct StartTimesFile::Reading {
+    const Trial& trial;
     std::unordered_map<int, std::vector<Starter*>> carriers; ///< by bib
+    std::map<int, Given> given;
+    const std::optional<std::vector<Pair>>& former; ///< of the last reading
     std::vector<Starter*> changed = {};
+    Applied applied = {};
+    std::vector<RaceTime> news = {}; ///< starts that are told for the first time
+    // Pairs of riders who keep another start, to be told once.
+    QStringList behindSeen = {}; ///< they were seen to leave by it
+    QStringList behindArrivals = {}; ///< they had passed before
 
     void change(int dorsal, std::optional<RaceTime> start, bool hasStarted)
     {
         for (Starter* starter : carriers.at(dorsal)) {
-            starter->setStart(serie, start);
-            starter->markStarted(serie, hasStarted);
+            starter->setStart(trial.serieActual(), start);
+            starter->markStarted(trial.serieActual(), hasStarted);
             changed.push_back(starter);
         }
     }
+
+    void give(const Pair& pair, RaceTime start)
+    {
+        const int dorsal = pair.dorsal;
+        const Starter& starter = *carriers.at(dorsal).front();
+        const auto now = starter.start(trial.serieActual());
+        const auto known = given.find(dorsal);
+        if (known != given.end() && known->second.start == start)
+            return; // he has it, or an official has seen to it since
+        const bool isGiven = known != given.end() && now == known->second.start;
+        const bool wasSeen = !isGiven && starter.hasStarted(trial.serieActual());
+        if (wasSeen && now == start) { // as when the file is chosen again
+            given[dorsal] = {start, {}};
+        } else if (wasSeen) {
+            if (!former) // later an official may have put the start right
+                behindSeen.append(wordsOf(pair));
+        } else if (takesTimeAway(trial, starter, start)) {
+            if (!former || std::ranges::count(*former, pair) == 0) {
+                behindArrivals.append(wordsOf(pair));
+                news.push_back(start);
+            }
+        } else {
+            given[dorsal] = {start, isGiven ? known->second.former : now};
+            change(dorsal, start, true);
+            news.push_back(start);
+            ++applied.count;
+        }
+    }
+
+    /// To those who had theirs from a pair that the file has no longer.
+    void giveFormer(const std::set<int>& inFile)
+    {
+        std::erase_if(given, [&](const auto& each) {
+            const auto& [dorsal, start] = each;
+            if (inFile.contains(dorsal) || !carriers.contains(dorsal))
+                return false;
+            if (carriers.at(dorsal).front()->start(trial.serieActual()) == start.start)
+                change(dorsal, start.former, false);
+            return true;
+        });
+    }
 };
+
+StartTimesFile::Reading StartTimesFile::read(
+    const Trial& trial, Starters& starters, const std::vector<Pair>& pairs) const
+{
+    Reading reading{trial, trial.byDorsal(starters, cursaCRI_), given_, pairs_};
+    const QString known = doubtAboutClock(trial, startsSeenOf(starters, serie_));
+    std::set<int> inFile;
+    for (const Pair& pair : pairs) {
+        if (pair.dorsal <= 0)
+            continue;
+        const auto time = racedata::timeOfText(pair.time);
+        const bool isFirst = inFile.insert(pair.dorsal).second;
+        if (time && isFirst && reading.carriers.contains(pair.dorsal))
+            reading.give(pair, trial.cut(*time));
+        else
+            reading.applied.leftOut.append(wordsOf(pair));
+    }
+    if (pairs_ && pairs != pairs_ && pairs.size() >= pairs_->size()) // a shorter one is still being written
+        reading.giveFormer(inFile);
+    followStarts(starters, serie_);
+
+    const auto told = [](const platform::Text& remark, const QStringList& about) {
+        return about.isEmpty() ? QString() : remark.with(platform::listed(about));
+    };
+    const QString doubt = doubtAboutClock(trial, reading.news);
+    reading.applied.remark = oneRemark({
+        doubt == known ? QString() : doubt, // the chronometer may give the arrivals by the same clock
+        told(text::startsBehindArrivals, reading.behindArrivals),
+        told(text::startsBehindSeen, reading.behindSeen),
+        recalculaTemps(trial, reading.changed),
+    });
+    return reading;
+}
 
 std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
 {
+    if (!isFor(trial))
+        return {};
     const auto bytes = platform::readBytes(path_);
     if (!bytes)
         throw platform::Failure(text::documentMissing.with(path_));
-    Applied applied;
-    const std::vector<Pair> pairs = pairsIn(platform::fromForeignCode(*bytes), applied.leftOut);
-    if (pairs == pairs_)
+    QStringList strange;
+    const std::vector<Pair> pairs = pairsIn(platform::fromForeignCode(*bytes), strange);
+    const bool isKnown = pairs == pairs_;
+    Starters tried = trial.starters();
+    read(trial, tried, pairs);
+    if (isKnown && tried == trial.starters())
         return {};
 
-    applied.remark = trial.change([&](Starters& starters) {
-        Starts starts{trial.serieActual(), trial.byDorsal(starters)};
-        const QString known = doubtAboutClock(trial, starters);
-        std::set<int> dorsals;
-        for (const auto& [dorsal, words] : pairs) {
-            if (dorsal <= 0)
-                continue;
-            const auto time = racedata::timeOfText(words);
-            const bool isFirst = dorsals.insert(dorsal).second;
-            const bool canBeGiven = time && isFirst && starts.carriers.contains(dorsal);
-            const bool isNew = canBeGiven && give(starts, dorsal, trial.cut(*time));
-            applied.count += isNew;
-            // Told once: an official may put a start right while the file grows.
-            const bool keepsOther = canBeGiven && !isNew && !pairs_
-                && starts.carriers.at(dorsal).front()->start(starts.serie) != trial.cut(*time);
-            if (!canBeGiven || keepsOther)
-                applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
-        }
-        if (pairs_ && pairs.size() >= pairs_->size()) // one that has become shorter is still being written
-            giveFormer(starts, dorsals);
-        followStarts(starters, starts.serie);
-        // Told once, as the chronometer may give the arrivals by the same clock.
-        const QString doubt = doubtAboutClock(trial, starters);
-        return oneRemark({doubt == known ? QString() : doubt, recalculaTemps(trial, starts.changed)});
-    });
+    std::optional<Reading> reading;
+    const QString ofTrial = trial.change(
+        [&](Starters& starters, platform::Transaction&) { reading.emplace(read(trial, starters, pairs)); });
+    given_ = std::move(reading->given);
     pairs_ = pairs;
+    Applied& applied = reading->applied;
+    if (isKnown && applied.count == 0)
+        return {};
+    applied.leftOut = strange + applied.leftOut;
+    applied.remark = oneRemark({applied.remark, ofTrial});
     return applied;
 }
 
-bool StartTimesFile::give(Starts& starts, int dorsal, RaceTime start)
+bool StartTimesFile::hasGivenStarts(const Trial& trial) const
 {
-    const Starter& starter = *starts.carriers.at(dorsal).front();
-    const auto now = starter.start(starts.serie);
-    const auto given = given_.find(dorsal);
-    const bool isGiven = given != given_.end() && now == given->second.start;
-    if (isGiven ? now == start : starter.hasStarted(starts.serie))
-        return false;
-    given_[dorsal] = {start, isGiven ? given->second.former : now};
-    starts.change(dorsal, start, true);
-    return true;
-}
-
-void StartTimesFile::giveFormer(Starts& starts, const std::set<int>& inFile)
-{
-    std::erase_if(given_, [&](const auto& each) {
-        const auto& [dorsal, given] = each;
-        if (inFile.contains(dorsal) || !starts.carriers.contains(dorsal))
-            return false;
-        if (starts.carriers.at(dorsal).front()->start(starts.serie) == given.start)
-            starts.change(dorsal, given.former, false);
-        return true;
-    });
+    const auto hasStart = [&](const Starter& starter) {
+        const auto given = given_.find(starter.dorsal);
+        return given != given_.end() && starter.hasStarted(serie_) && starter.start(serie_) == given->second.start;
+    };
+    return isFor(trial) && std::ranges::any_of(trial.starters(), hasStart);
 }
 
 }

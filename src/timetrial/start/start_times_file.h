@@ -2,30 +2,34 @@
 #include "timetrial/trial.h"
 
 #include <map>
-#include <set>
 
 namespace timetrial {
 
-/// Start times of the first run from a file of pairs, "12,00:01:00:000", to which another system appends during the
-/// race. The first pair of a bib counts, and none for whoever has been seen to start. Bibs and times that are put right
-/// in the file later are followed, unless somebody has changed the start here. Once nobody is left with a start that
-/// was only planned, the start list is numbered as it leaves.
+/// Start times from a file of pairs, "12,00:01:00:000", to which another system appends during the race. The first pair
+/// of a bib counts, and none for whoever has been seen to start, or has arrived before. Bibs and times that are put
+/// right in the file later are followed, unless somebody has changed the start here. Once nobody is left with a start
+/// that was only planned, the start list is numbered as it leaves.
 class StartTimesFile {
 public:
-    explicit StartTimesFile(QString path)
+    /// For the run or event in work. A bib that both races of a trial have is that of the race in work now, whichever
+    /// is later.
+    StartTimesFile(QString path, const Trial& trial)
         : path_(std::move(path))
+        , table_(trial.table())
+        , serie_(trial.serieActual())
+        , cursaCRI_(trial.cursaCRI())
     {
     }
 
     struct Applied {
         int count = 0;
-        QStringList leftOut
-            = {}; ///< what is no pair, has no time, or a bib that is not in the start list, or has another time already
-        QString remark = {}; ///< what the operator must know of the riders' times
+        QStringList leftOut = {}; ///< what is no pair, has no time, or a bib whose start it is not
+        QString remark = {}; ///< what the operator must know of them, and of the riders' times
     };
-    /// Nothing when the file has the same pairs as the last time.
+    /// Nothing while the file stays as it is, and nobody gets a start from it who could not have it before.
     std::optional<Applied> apply(Trial& trial);
-    bool hasGivenStarts() const { return !given_.empty(); }
+    /// And riders still have them.
+    bool hasGivenStarts(const Trial& trial) const;
 
     struct Pair {
         int dorsal;
@@ -34,18 +38,19 @@ public:
     };
 
 private:
-    struct Starts;
-    /// False where he has this start, or an official has seen to it.
-    bool give(Starts& starts, int dorsal, RaceTime start);
-    /// To those who had theirs from a pair that the file has no longer.
-    void giveFormer(Starts& starts, const std::set<int>& inFile);
-
     struct Given {
         RaceTime start;
         std::optional<RaceTime> former; ///< that of the start list
     };
+    struct Reading;
+    Reading read(const Trial& trial, Starters& starters, const std::vector<Pair>& pairs) const;
+
+    bool isFor(const Trial& trial) const { return trial.table() == table_ && trial.serieActual() == serie_; }
 
     QString path_;
+    QString table_;
+    int serie_;
+    int cursaCRI_;
     std::optional<std::vector<Pair>> pairs_; ///< when it was read last
     std::map<int, Given> given_; ///< by bib
 };

@@ -701,7 +701,7 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
 {
     beginWithClock();
     finish(3, "00:20:00");
-    StartTimesFile file(fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000"}));
+    StartTimesFile file(fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000"}), *trial_);
     const auto first = file.apply(*trial_);
     ASSERT_TRUE(first);
     EXPECT_EQ(first->count, 1);
@@ -718,9 +718,10 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
     EXPECT_EQ(stored("dorsal,tempsSortida", "master WHERE dorsal>1 ORDER BY dorsal"), "2|00:02:00:500 3|00:00:30:000");
 
     const auto odd
-        = StartTimesFile(fileWith({"5;00:01:00", "", "3", "2,00:09:00:000", "1,00:03:30:000"})).apply(*trial_);
+        = StartTimesFile(fileWith({"5;00:01:00", "", "3", "2,00:09:00:000", "1,00:03:30:000"}), *trial_).apply(*trial_);
     EXPECT_EQ(odd->count, 1) << "a line that is wrong does not hide the next ones";
-    EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3", "2 00:09:00:000"}));
+    EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3"}));
+    EXPECT_EQ(odd->remark, text::startsBehindSeen.with("2 00:09:00:000"));
     EXPECT_EQ(stored("dorsal,tempsSortida"), "1|00:03:30:000 2|00:02:00:500 3|00:00:30:000")
         << "who has started keeps his time when a file is chosen again";
 }
@@ -728,7 +729,7 @@ TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
 TEST_F(TrialWithChips, TheStartListFollowsAFileThatHasTheStartsOfAll)
 {
     beginWithClock();
-    StartTimesFile file(fileWith({"1,00:01:00", "3,00:05:00"}));
+    StartTimesFile file(fileWith({"1,00:01:00", "3,00:05:00"}), *trial_);
     file.apply(*trial_);
     EXPECT_EQ(stored("dorsal,orden"), "1|3 2|2 3|1") << "the start of 2 was only planned";
     fileWith({"1,00:01:00", "3,00:05:00", "2,00:03:00"});
@@ -736,13 +737,89 @@ TEST_F(TrialWithChips, TheStartListFollowsAFileThatHasTheStartsOfAll)
     EXPECT_EQ(stored("dorsal,orden"), "1|1 2|2 3|3");
 }
 
+TEST_F(TrialWithChips, WhoHasWithdrawnKeepsNoStartListFromFollowingTheFile)
+{
+    beginWithClock();
+    StartTimesFile file(fileWith({"1,00:01:00", "3,00:05:00"}), *trial_);
+    file.apply(*trial_);
+    sql("UPDATE master SET retirat='R' WHERE dorsal=2");
+    file.apply(*trial_);
+    EXPECT_EQ(stored("dorsal,orden"), "1|2 2|1 3|3");
+}
+
+TEST_F(TrialWithChips, AStartBehindTheArrivalOfItsBibTakesNoResultAway)
+{
+    beginWithClock();
+    finish(3, "00:20:00"); // a slip
+    StartTimesFile file(fileWith({"3,00:25:00:000", "2,00:01:02:000"}), *trial_);
+    const auto applied = file.apply(*trial_);
+    EXPECT_EQ(applied->count, 1);
+    EXPECT_EQ(applied->remark, text::startsBehindArrivals.with("3 00:25:00:000"));
+    EXPECT_EQ(storedOf(3, "tempsSortida,sortit1,temps"), "00:00:00:000||00:20:00");
+    EXPECT_FALSE(file.apply(*trial_));
+    fileWith({"3,00:25:00:000", "2,00:01:02:000", "1,00:02:02:000"});
+    EXPECT_EQ(file.apply(*trial_)->remark, "") << "told once";
+
+    finish(3, "00:45:00");
+    EXPECT_EQ(file.apply(*trial_)->count, 1);
+    EXPECT_EQ(storedOf(3, "tempsSortida,sortit1,temps"), "00:25:00:000|S|00:20:00");
+}
+
+TEST_F(TrialWithChips, StartsThatCouldNotBeStoredAreGivenAtTheNextReading)
+{
+    beginWithClock();
+    StartTimesFile file(fileWith({"2,00:01:01:000", "1,00:02:01:000"}), *trial_);
+    file.apply(*trial_);
+    fileWith({"2,00:01:31:000", "3,00:02:01:000"});
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'refused'); END");
+    EXPECT_THROW(file.apply(*trial_), platform::Failure);
+    sql("DROP TRIGGER refuse");
+    EXPECT_EQ(file.apply(*trial_)->count, 2);
+    EXPECT_EQ(stored("dorsal,tempsSortida,sortit1"), "1|00:02:00:000| 2|00:01:31:000|S 3|00:02:01:000|S");
+}
+
+TEST_F(TrialWithChips, AFileOfStartsStaysWithTheRaceThatItWasChosenFor)
+{
+    makeRace(4, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    sql("UPDATE master SET numCursa=CASE WHEN dorsal>2 THEN 2 ELSE 1 END");
+    begin();
+    sql("UPDATE master SET dorsal=dorsal-2 WHERE dorsal>2");
+    trial_->chooseRace(2);
+    StartTimesFile file(fileWith({"2,00:00:01:000"}), *trial_);
+    file.apply(*trial_);
+    trial_->chooseRace(1);
+    fileWith({"2,00:00:01:000", "1,00:01:01:000"});
+    EXPECT_EQ(file.apply(*trial_)->count, 1);
+    EXPECT_EQ(stored("numCursa,dorsal,tempsSortida", "master WHERE sortit1='S' ORDER BY dorsal"),
+        "2|1|00:01:01:000 2|2|00:00:01:000");
+}
+
+TEST_F(TrialWithChips, AStartThatAnOfficialHasTakenBackIsNotGivenAgain)
+{
+    beginWithClock();
+    for (const bool isChosenAgain : {false, true}) {
+        SCOPED_TRACE(isChosenAgain);
+        fileWith({"2,00:01:01:000"});
+        StartTimesFile file(race_->file("order.txt"), *trial_);
+        file.apply(*trial_);
+        if (isChosenAgain) {
+            file = StartTimesFile(race_->file("order.txt"), *trial_);
+            file.apply(*trial_);
+        }
+        moveInStartList(*trial_, trial_->starting(2)->id, 0); // he starts again
+        fileWith({"2,00:01:01:000", "1,00:02:01:000"});
+        file.apply(*trial_);
+        EXPECT_EQ(storedOf(2, "tempsSortida,sortit1"), "|");
+    }
+}
+
 TEST_F(TrialWithChips, AFileWithTheHoursOfTheStartsIsToldOnceWhereStartsCountFromZero)
 {
     beginWithClock();
-    StartTimesFile file(fileWith({}));
+    StartTimesFile file(fileWith({}), *trial_);
     EXPECT_EQ(file.apply(*trial_)->remark, "") << "nobody has started";
     fileWith({"3,10:00:00"});
-    EXPECT_EQ(file.apply(*trial_)->remark, text::timeReadsHour);
+    EXPECT_EQ(file.apply(*trial_)->remark, text::startsReadHour);
     fileWith({"3,10:00:00", "2,10:01:00"});
     EXPECT_EQ(file.apply(*trial_)->remark, "");
 }
@@ -753,12 +830,18 @@ TEST_F(TrialWithChips, AFileOfStartsFromZeroIsToldOnceWhereTheClockReadsTheHour)
     begin();
     desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("10:00:00")});
     recalculaTempsSortida(*trial_);
-    StartTimesFile file(fileWith({"3,09:59:58"}));
+    StartTimesFile file(fileWith({"3,09:59:58"}), *trial_);
     EXPECT_EQ(file.apply(*trial_)->remark, "") << "he left a moment early";
     fileWith({"3,09:59:58", "2,00:01:00"});
     EXPECT_EQ(file.apply(*trial_)->remark, text::startsCountFromZero.with("10:00:00"));
     fileWith({"3,09:59:58", "2,00:01:00", "1,00:02:00"});
     EXPECT_EQ(file.apply(*trial_)->remark, "");
+
+    corregeixTemps(*trial_, *trial_->starting(2), at("10:01:00"), {});
+    corregeixTemps(*trial_, *trial_->starting(1), at("10:02:00"), {});
+    fileWith({"3,00:00:02", "2,00:01:00", "1,00:02:00"});
+    EXPECT_EQ(file.apply(*trial_)->remark, text::startsCountFromZero.with("10:00:00"))
+        << "the others have been put right";
 }
 
 TEST_F(TrialWithChips, TakesTheFirstStartTimeOfAFileThatAnEditorHasMarkedToo)
@@ -767,7 +850,7 @@ TEST_F(TrialWithChips, TakesTheFirstStartTimeOfAFileThatAnEditorHasMarkedToo)
     platform::writeBytes(race_->file("order.txt"),
         "\xEF\xBB\xBF"
         "1,00:03:30:000\r\n");
-    EXPECT_EQ(StartTimesFile(race_->file("order.txt")).apply(*trial_)->count, 1);
+    EXPECT_EQ(StartTimesFile(race_->file("order.txt"), *trial_).apply(*trial_)->count, 1);
 }
 
 TEST_F(TrialWithChips, FollowsBibsAndTimesThatArePutRightInTheFileOfStartTimes)
@@ -775,7 +858,7 @@ TEST_F(TrialWithChips, FollowsBibsAndTimesThatArePutRightInTheFileOfStartTimes)
     beginWithClock();
     const auto starts = [this] { return stored("dorsal,tempsSortida,sortit1"); };
     const QString drawn = stored("dorsal,tempsSortida", "master WHERE dorsal=1").mid(2);
-    StartTimesFile file(fileWith({"1,00:00:31:000", "2,00:01:01:000", "2,00:01:31:000"}));
+    StartTimesFile file(fileWith({"1,00:00:31:000", "2,00:01:01:000", "2,00:01:31:000"}), *trial_);
     EXPECT_EQ(file.apply(*trial_)->count, 2);
 
     // It was 3 who left first, and 2 who left last.

@@ -12,6 +12,15 @@ using namespace std::chrono_literals;
 
 namespace {
 
+/// A property of the race, which outlives the window: whoever registers a late rider comes back to it.
+constexpr auto followedFile = "startTimesFile";
+using Followed = std::shared_ptr<StartTimesFile>;
+
+Followed followedIn(const common::Race& race)
+{
+    return race.property(followedFile).value<Followed>();
+}
+
 /// Whoever is typing keeps the focus.
 void follow(Desk& desk, StartTimesFile& file)
 {
@@ -33,8 +42,8 @@ void follow(Desk& desk, StartTimesFile& file)
 
 platform::Command startTimesCommand(Desk& desk)
 {
-    const auto file = std::make_shared<std::optional<StartTimesFile>>();
-    const auto choose = [&desk, file] {
+    const auto isChosen = std::make_shared<bool>(false); // in this window
+    const auto choose = [&desk, isChosen] {
         const QString lack = whatStartsLack(desk.trial);
         if (desk.trial.startList().empty() && !lack.isEmpty())
             return desk.window.say(lack);
@@ -45,14 +54,18 @@ platform::Command startTimesCommand(Desk& desk)
                 .name = files::startTimes});
         if (!path)
             return;
-        StartTimesFile chosen(*path);
-        follow(desk, chosen);
-        if (!*file)
-            desk.window.every(100s, [&desk, file] { follow(desk, **file); });
-        *file = std::move(chosen);
+        const auto chosen = std::make_shared<StartTimesFile>(*path, desk.trial);
+        follow(desk, *chosen);
+        desk.trial.race().setProperty(followedFile, QVariant::fromValue(chosen));
+        *isChosen = true;
     };
-    return platform::Command("Command47", text::startTimesFromFile, choose).when([file] {
-        return !*file || !(*file)->hasGivenStarts();
+    desk.window.every(100s, [&desk] {
+        if (const Followed file = followedIn(desk.trial.race()))
+            follow(desk, *file);
+    });
+    return platform::Command("Command47", text::startTimesFromFile, choose).when([&desk, isChosen] {
+        const Followed file = followedIn(desk.trial.race());
+        return !*isChosen || !file->hasGivenStarts(desk.trial);
     });
 }
 

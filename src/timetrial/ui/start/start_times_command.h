@@ -3,8 +3,8 @@
 
 namespace timetrial {
 
-/// Start times from a file that is chosen and followed from then on, until the window closes. Another one can be chosen
-/// as long as nobody has a start from it.
+/// Start times from a file that is chosen and followed from then on, also by the next window of the race. Another one
+/// can be chosen there, or as long as nobody has a start from the first.
 platform::Command startTimesCommand(Desk& desk);
 
 }

@@ -7,6 +7,8 @@
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"
 
+#include <QTimer>
+
 namespace timetrial {
 
 class StartsOfATrial : public TrialWindow { };
@@ -225,8 +227,40 @@ TEST_F(StartsOfATrial, BehindAWrongFileOfStartTimesTheRightOneCanBeChosen)
         return window_->said();
     };
     EXPECT_EQ(choose("other.txt", "Dorsal,Temps"), text::startTimesLeftOut.with("Dorsal"));
-    EXPECT_EQ(choose("starts.txt", "2,00:00:31:000"), text::startTimesTaken.with(1));
+    EXPECT_EQ(choose("yesterday.txt", "2,00:00:31:000"), text::startTimesTaken.with(1));
     EXPECT_ANY_THROW(command("Command47")) << "this one is followed";
+
+    const QString today = "2,00:00:01:000";
+    const auto replaceStarts = [this] {
+        QWidget& dialog = openStartData();
+        clerk_.answers(text::startsWereSeen, Answer::second);
+        finishWith(dialog, "Command9(0)");
+    };
+    replaceStarts();
+    EXPECT_EQ(choose("today.txt", today), text::startTimesTaken.with(1));
+
+    replaceStarts();
+    choose("yesterday.txt", "2,00:00:31:000");
+    show();
+    EXPECT_EQ(choose("today.txt", today), text::startsBehindSeen.with("2 00:00:01:000"));
+    replaceStarts();
+    choose("today.txt", today);
+    EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:01:000");
+}
+
+TEST_F(StartsOfATrial, AFileOfStartTimesIsFollowedOnByWhoComesBackToTheRace)
+{
+    showDrawn(2);
+    platform::writeLines(race_->file("starts.txt"), {"2,00:00:31:000"});
+    clerk_.chooses(text::startTimesQuestion, platform::realPath(race_->file("starts.txt")));
+    command("Command47");
+    command("Command11"); // to register a late rider
+    show();
+    platform::writeLines(race_->file("starts.txt"), {"2,00:00:31:000", "1,00:01:31:000"});
+    for (QTimer* timer : window_->findChildren<QTimer*>())
+        if (timer->intervalAsDuration() == 100s)
+            timer->start(0);
+    test::waitUntil([this] { return storedOf(1, "tempsSortida") == "00:01:31:000"; });
 }
 
 }
