@@ -70,6 +70,14 @@ QString remarkOnHour(const Trial& trial)
             remarkOnStartClock(trial)});
 }
 
+QString remarkOnRunningClock(const Trial& trial)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    const auto reading = clockReading(trial);
+    const bool readsHour = data.readingAt(data.firstStart()).has_value();
+    return readsHour && reading && data.isFromZero(*reading) ? text::clockCountsFromZero : QString();
+}
+
 QString remarkOnStartClock(const Trial& trial)
 {
     const QString file = platform::joined(trial.race().installation().folders().unitat, common::startHourName);

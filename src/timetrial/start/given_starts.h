@@ -10,6 +10,8 @@ namespace timetrial {
 RaceTime earliestStart(const Trial& trial);
 /// What the operator must know once the hour of the first start has changed and the start times have not.
 QString remarkOnHour(const Trial& trial);
+/// The same while the starts read the hour, and the race clock counts from 0.
+QString remarkOnRunningClock(const Trial& trial);
 /// The start clock reads its files only when it is opened. Here they are those on the drive of the programs.
 QString remarkOnStartClock(const Trial& trial);
 /// Where starts count from 0: whether who sets the clock going at this time of day does so more likely as the first one

@@ -18,13 +18,17 @@ QString moveStarts(
     const Trial& trial, Starters& starters, RaceTime formerFirst, RaceTime first, const std::set<int>& staying)
 {
     const int serie = trial.serieActual();
-    // Where one of the two clocks counts from 0 and the other one reads the hour, each start shows its own.
+    // Where one of the two clocks counts from 0 and the other one reads the hour, each time shows its own. Whoever has
+    // come in by the former one stays with it.
     constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
     constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
-    const auto isByFormer = [&](const Starter& starter, RaceTime start) {
+    const auto isByFormer
+        = [&](RaceTime time) { return first < formerFirst ? time >= formerFirst : time < first - earlyAtGate; };
+    const auto moves = [&](const Starter& starter, RaceTime start) {
         if ((first - formerFirst).magnitude() < longestList)
             return !starter.hasStarted(serie);
-        return first < formerFirst ? start >= formerFirst : start < first - earlyAtGate;
+        const auto arrival = starter.arrival({serie});
+        return isByFormer(start) && !(arrival && isByFormer(*arrival));
     };
     const auto list = racedata::startListOf(starters, serie);
     std::vector<const Starter*> timed;
@@ -32,7 +36,7 @@ QString moveStarts(
         [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
     for (Starter* starter : list)
         if (const auto start = starter->start(serie);
-            start && isByFormer(*starter, *start) && !staying.contains(starter->id))
+            start && moves(*starter, *start) && !staying.contains(starter->id))
             starter->setStart(serie, *start - formerFirst + first);
 
     const QString remark = recalculaTemps(trial, list);

@@ -87,6 +87,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     });
     keepSaying([this] { return withoutStart_; });
     keepSaying([this] { return leftOut_; });
+    keepSaying([this] { return clockDiffers_; });
     displayHeading();
     display();
     resize(hasOnlyStartOrder() ? 760 : 1366, 730);
@@ -158,6 +159,7 @@ void FormRavod::display()
     capture_->display();
     classification_->display();
     leftOut_ = remarkOnLeftOut(trial_);
+    clockDiffers_ = remarkOnRunningClock(trial_);
     sayWhatStartsLack();
     QStringList problems;
     if (!platform::attempted(problems, [this] { timekeeper_.renewLastArrivals(); }) && !complains())
@@ -344,7 +346,7 @@ void FormRavod::startClock()
     else if (goesOn == platform::Answer::no)
         startClockAnew(pressedAt);
     arrival_->bibBox()->setFocus();
-    displayClock();
+    display();
 }
 
 void FormRavod::startClockAnew(RaceTime pressedAt)
@@ -376,7 +378,7 @@ void FormRavod::stopClock()
             text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre, {}, platform::confirmsLoss))
         return;
     timekeeper_.stopClock();
-    displayClock();
+    display();
 }
 
 // ---- Handing on, and leaving

@@ -106,6 +106,7 @@ private:
     std::optional<common::ClockStart> shownStart_; ///< of the clock that the screens have
     QString withoutStart_; ///< who of the start list, as it is said
     QString leftOut_; ///< who is timed and in no classification, as it is said
+    QString clockDiffers_; ///< from the starts, as it is said
     QString startsLack_; ///< all of them, as it is said
     QString waitsForChronometer_; ///< what is said while the clock is armed
     bool isStale_ = false; ///< something was stored that is not shown yet

@@ -77,11 +77,32 @@ TEST_F(StartDataOfATrial, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
         EXPECT_EQ(storedOf(4, "tempsSortida"), first);
     };
     choose("Option13(1)", "10:00:00:000");
-    EXPECT_EQ(stored("tempsSortida"), "10:08:00:000 10:06:00:000 10:30:00:000 10:00:00:000");
-    EXPECT_EQ(stored("temps"), "   00:20:00");
-    EXPECT_EQ(textOf("message"), text::arrivalsBeforeStart.with(1));
-    choose("Option13(0)", "00:00:00:000");
-    EXPECT_EQ(textOf("message"), QString(text::timeReadsHour)) << "of who was timed by the other clock";
+    const QString starts = "00:08:00:000 10:06:00:000 10:30:00:000 10:00:00:000", times = "00:22:00   00:20:00";
+    EXPECT_EQ(stored("tempsSortida"), starts) << "whoever has come in stays with the clock that has timed him";
+    EXPECT_EQ(stored("temps"), times);
+    choose("Option13(0)", "10:00:00:000");
+    EXPECT_EQ(stored("tempsSortida"), "00:08:00:000 00:06:00:000 00:30:00:000 10:00:00:000");
+    EXPECT_EQ(stored("temps"), times);
+}
+
+TEST_F(StartDataOfATrial, StartsThatGoOverToTheHourWhileTheClockRunsFromZeroTellToStartItAnew)
+{
+    hour_.setHour(QTime(10, 0));
+    showRunning(2);
+    hour_.pass(20min);
+    typeOn("2\n");
+    QWidget& dialog = openStartData();
+    click(dialog, "Option13(1)");
+    clerk_.answers(text::startsWillMove, Answer::ok);
+    finishWith(dialog, "Command9(0)");
+    EXPECT_EQ(window_->said(), QString(text::clockCountsFromZero));
+
+    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+    command("menu1");
+    click(*window_, "Command8");
+    EXPECT_FALSE(window_->said().contains(text::clockCountsFromZero));
+    typeOn("1\n");
+    EXPECT_EQ(stored("temps"), "00:19:00 00:20:00");
 }
 
 TEST_F(StartDataOfATrial, AnotherClockThatIsOnlyStoredTakesTheStartsAlong)
