@@ -29,6 +29,12 @@ constexpr int winnerWidth = 76;
 constexpr int nameIndent = 8;
 constexpr int spacing = 4;
 
+/// A race box. A double click counts once, or its second click would give the race to the other rider.
+class Tick : public QPushButton {
+protected:
+    void mouseDoubleClickEvent(QMouseEvent*) override { }
+};
+
 }
 
 MatchPanel::MatchPanel(platform::Window& window, Tournament& tournament, std::function<void()> showStandings)
@@ -110,7 +116,7 @@ QWidget* MatchPanel::addRow(size_t row)
 void MatchPanel::addTick(
     QBoxLayout* into, size_t row, Side side, const QString& name, std::function<void(Match&)> change)
 {
-    auto* tick = named(as("tick", new QPushButton), name, int(row));
+    auto* tick = named(as("tick", new Tick), name, int(row));
     tick->setCheckable(true);
     tick->setFixedWidth(tickWidth);
     tick->setMaximumHeight(28);

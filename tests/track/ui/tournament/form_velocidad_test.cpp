@@ -22,7 +22,12 @@ TEST_F(FormVelocidadTest, AMatchAtOneRaceEachIsNamedAndItsDeciderSettlesIt)
     show(window);
     EXPECT_FALSE(find(window, "Option1(4)")->isEnabled());
     click(window, "Option1(5)");
-    for (const char* name : {"Check1(0)", "Check1(1)", "Check4(1)", "Command2(0)"})
+    QWidget* box = find(window, "Check1(0)");
+    click(window, "Check1(0)");
+    QTest::mouseDClick(box, Qt::LeftButton);
+    QTest::mouseRelease(box, Qt::LeftButton);
+    EXPECT_EQ(control<QLabel>(window, "Label5(0)").text(), "1") << "a double click counts once";
+    for (const char* name : {"Check1(1)", "Check4(1)", "Command2(0)"})
         click(window, name);
     EXPECT_EQ(window.said(), text::matchUndecided.with(1, 2, 3));
     typeOn("\n");
