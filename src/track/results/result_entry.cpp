@@ -3,13 +3,13 @@
 #include "common/values/with_colons.h"
 #include "platform/failure.h"
 #include "racedata/rider.h"
-#include "racedata/timing/time_text.h"
 #include "racedata/track/event_ranking.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "timetrial/texts.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
+#include "track/typed_time.h"
 
 #include <QRegularExpression>
 #include <QScopedValueRollback>
@@ -31,24 +31,6 @@ void posaTemps(Entrant& rider, const QString& temps)
 {
     rider.temps = temps;
     rider.centesimes = 0;
-}
-
-/// With so many figures behind the seconds.
-QString exampleOfTime(qsizetype fraction)
-{
-    return fraction == 0 ? "00:12:30" : QString("00:00:10:698").left(9 + fraction);
-}
-
-/// A time has all its figures from the hours on, of which no ride takes ten. The fraction may be left out, but not a
-/// part of it.
-void checkTime(const QString& typed, qsizetype fraction)
-{
-    const QStringList parts = typed.split(u':');
-    const qsizetype figures = parts.value(3).size();
-    if (!typed.startsWith(u'0') || parts.value(2).size() != 2 || (figures != 0 && figures != fraction))
-        throw platform::Failure(text::trackTimeLacksFigures.with(typed, exampleOfTime(fraction)));
-    if (!racedata::timeOfText(typed))
-        throw platform::Failure(text::notATrackTime.with(typed));
 }
 
 /// Who is marked may have ridden after all: in a pursuit whoever has no time is withdrawn when the qualifying is
@@ -347,8 +329,9 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
 
 void ResultEntry::entraTemps(const QString& typed, qsizetype fraction)
 {
-    if (!typed.isEmpty() && typed != proposal())
-        checkTime(typed, fraction);
+    const bool isNew = !typed.isEmpty() && typed != proposal();
+    if (const QString fault = isNew ? faultOfTime(typed, fraction) : QString(); !fault.isEmpty())
+        throw platform::Failure(fault);
     book_.change(next_.riderId, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
     doubt_.reset();
 }

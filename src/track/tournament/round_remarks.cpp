@@ -86,7 +86,9 @@ std::vector<int> withoutPlace(const Tournament& tournament)
 
 std::vector<int> lostWithoutTime(const Tournament& tournament)
 {
-    if (!tournament.isPursuit() || tournament.stage() != Tournament::Stage::over)
+    const bool isClosed
+        = tournament.stage() == Tournament::Stage::over || tournament.stage() == Tournament::Stage::choosingPhases;
+    if (!tournament.isPursuit() || tournament.isQualifying() || !isClosed)
         return {};
     std::vector<int> bibs;
     for (const Match& match : tournament.round().matches)

@@ -10,8 +10,8 @@ QString remarkOnRiders(const Tournament& tournament);
 /// its results.
 std::vector<int> withoutPlace(const Tournament& tournament);
 
-/// The bibs of those who have lost a pursuit's final without a time, while the opponent has one. They may have been
-/// caught, or somebody has passed over the box.
+/// The bibs of those who have lost a match of a pursuit without a time, while the opponent has one; once its round is
+/// closed. They may have been caught, or somebody has passed over the box.
 std::vector<int> lostWithoutTime(const Tournament& tournament);
 
 }

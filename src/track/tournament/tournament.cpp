@@ -333,6 +333,19 @@ std::optional<Tournament::Undecided> Tournament::undecided() const
     return {};
 }
 
+std::optional<Tournament::Undecided> Tournament::withoutTime() const
+{
+    std::optional<size_t> first;
+    QStringList bibs;
+    for (size_t row = 0; row < round_.matches.size() && isQualifying(); ++row)
+        for (const Side side : {0u, 1u})
+            if (const Match& match = round_.matches[row]; match.riders[side].dorsal && !match.times[side]) {
+                first = first.value_or(row);
+                bibs.append(QString::number(match.riders[side].dorsal));
+            }
+    return first ? std::optional(Undecided{*first, text::withdrawsWithoutTime.with(bibs.join(", "))}) : std::nullopt;
+}
+
 /// What the round gives each bib. A keirin's final has nothing for those who have finished in no heat.
 std::map<int, int> Tournament::marksOfRound(const Entrants& riders) const
 {

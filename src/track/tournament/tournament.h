@@ -79,6 +79,9 @@ public:
         QString problem;
     };
     std::optional<Undecided> undecided() const;
+    /// The first match of a pursuit's qualifying with riders who have no time, and the bibs of all of them. Closing it
+    /// withdraws them. They may not have started, or somebody has passed over their boxes.
+    std::optional<Undecided> withoutTime() const;
     /// The number that the match has on the panel.
     int numberOfMatch(size_t row) const { return isPursuit() ? int(row + 1) : int(round_.matches.size() - row); }
     /// Also a keirin's final that was closed already: it may have to be put right.

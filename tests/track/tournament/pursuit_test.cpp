@@ -144,6 +144,12 @@ TEST_F(PursuitTest, WhoWinsTheMatchesBehindAPursuitsQualifyingRidesTheFinals)
         EXPECT_TRUE(opened().goToFinals());
         EXPECT_EQ(opened().round().bibs(), others);
         EXPECT_FALSE(opened().round().hasResults());
+
+        opened().restart();
+        const int passedOver = opened().round().matches[0].riders[0].dorsal;
+        opened().changeMatch(0, [](Match& match) { match.setTime(0, {}); });
+        opened().closeRound();
+        EXPECT_EQ(lostWithoutTime(opened()), Bibs{passedOver});
     }
 }
 

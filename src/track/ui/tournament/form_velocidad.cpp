@@ -299,13 +299,14 @@ void FormVelocidad::offerFormats()
 
 void FormVelocidad::tellStage(Stage stage)
 {
+    const QString untimed = platform::textsOf(lostWithoutTime(tournament_)).join(", ");
     if (stage == Stage::over) {
-        const std::vector<int> bibs = withoutPlace(tournament_), untimed = lostWithoutTime(tournament_);
+        const std::vector<int> bibs = withoutPlace(tournament_);
         report(text::tournamentOver,
             {bibs.empty() ? QString() : text::ridersWithoutPlace.with(platform::textsOf(bibs).join(", ")),
-                untimed.empty()
-                    ? QString()
-                    : text::finalistsWithoutTime.with(platform::textsOf(untimed).join(", "), text::restartTournament)});
+                untimed.isEmpty() ? QString() : text::finalistsWithoutTime.with(untimed, text::restartTournament)});
+    } else if (!untimed.isEmpty()) {
+        say(text::losersWithoutTime.with(untimed, text::closeRound));
     } else if (const QString remark = remarkOnRiders(tournament_); !remark.isEmpty()) {
         say(remark);
     } else if (stage == Stage::riding && !tournament_.round().hasRiders()) {
@@ -337,6 +338,9 @@ void FormVelocidad::closeRound()
         return;
     if (const auto undecided = tournament_.undecided())
         return panel_->refuse(undecided->row, undecided->problem);
+    if (const auto left = tournament_.withoutTime();
+        left && !platform::confirmsLoss(this, text::withdrawsWithoutTime, {}, left->problem))
+        return panel_->refuse(left->row, left->problem);
     const int next = tournament_.round().plan.code.number + 1;
     goToNext([this] { return tournament_.closeRound(); }, text::dropsLaterRounds, text::dropsLaterRounds.with(next));
 }

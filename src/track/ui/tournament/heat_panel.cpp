@@ -5,8 +5,6 @@
 
 #include <QGridLayout>
 
-#include <algorithm>
-
 namespace track {
 
 using platform::named;
@@ -81,16 +79,6 @@ void HeatPanel::refuse(size_t row, const QString& problem)
 {
     goTo(boxes_[row]);
     window_.say(problem, boxes_[row]);
-}
-
-void HeatPanel::takeFocus()
-{
-    // A round that was left half typed goes on behind its last place.
-    const auto next = std::find_if(boxes_.rbegin(), boxes_.rend(), [](const QLineEdit* box) {
-        return !box->text().isEmpty();
-    }).base();
-    if (!boxes_.empty())
-        goTo(next == boxes_.end() ? closingButton() : *next);
 }
 
 }

@@ -12,7 +12,6 @@ public:
 
     void display() override;
     void refuse(size_t row, const QString& problem) override;
-    void takeFocus() override;
 
 private:
     QWidget* addHeat(int heat);

@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "track/texts.h"
+#include "track/typed_time.h"
 
 #include <QCoreApplication>
 #include <QGridLayout>
@@ -141,7 +142,7 @@ void MatchPanel::addTime(QBoxLayout* into, size_t row, Side side)
     addBox(box, [this, row, side] { return storeTime(row, side); });
     box->installEventFilter(this);
     on(box, &QLineEdit::editingFinished, this, [this, box, row, side] {
-        if (box->isVisible() && box->time())
+        if (box->isVisible() && faultOfTime(box->text()).isEmpty())
             storeTime(row, side);
     });
 }
@@ -149,11 +150,11 @@ void MatchPanel::addTime(QBoxLayout* into, size_t row, Side side)
 bool MatchPanel::storeTime(size_t row, Side side)
 {
     common::TimeBox* box = rows_[row].lines[side].time;
-    const auto time = box->time();
-    if (!time && !box->text().isEmpty()) {
-        window_.say(text::pursuitTimeWanted);
+    if (const QString fault = faultOfTime(box->text()); !fault.isEmpty() && !box->text().isEmpty()) {
+        window_.say(fault);
         return false;
     }
+    const auto time = box->time();
     box->setModified(false);
     if (time == tournament_.round().matches[row].times[side])
         return true;
@@ -200,19 +201,12 @@ void MatchPanel::display()
 void MatchPanel::refuse(size_t row, const QString& problem)
 {
     window_.say(problem, rows_[row].frame);
-    const Line& line = rows_[row].lines.front();
-    if (line.time)
-        line.time->setFocus();
+    const auto& [first, second] = rows_[row].lines;
+    const auto lacksTime = [](const Line& line) { return line.time && line.time->text().isEmpty(); };
+    if (first.time)
+        (lacksTime(second) && !lacksTime(first) ? second : first).time->setFocus();
     else
-        line.ticks[tournament_.round().matches[row].isLevel() ? Match::decider : 0]->setFocus();
-}
-
-void MatchPanel::takeFocus()
-{
-    if (!rows_.empty() && rows_.front().lines.front().time)
-        rows_.front().lines.front().time->setFocus();
-    else
-        setFocus();
+        first.ticks[tournament_.round().matches[row].isLevel() ? Match::decider : 0]->setFocus();
 }
 
 }

@@ -15,7 +15,6 @@ public:
 
     void display() override;
     void refuse(size_t row, const QString& problem) override;
-    void takeFocus() override;
 
 private:
     struct Line {

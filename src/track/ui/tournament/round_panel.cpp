@@ -1,5 +1,7 @@
 #include "track/ui/tournament/round_panel.h"
 
+#include <algorithm>
+
 namespace track {
 
 void RoundPanel::addBox(platform::EntryBox* box, std::function<bool()> store)
@@ -35,6 +37,17 @@ bool RoundPanel::storeTyped()
     if (refused)
         goTo(refused);
     return !refused;
+}
+
+void RoundPanel::takeFocus()
+{
+    const auto next = std::find_if(boxes_.rbegin(), boxes_.rend(), [](const Box& each) {
+        return !each.box->text().isEmpty();
+    }).base();
+    if (boxes_.empty())
+        setFocus();
+    else
+        goTo(next == boxes_.end() ? closingButton() : next->box);
 }
 
 void RoundPanel::goTo(QWidget* control)

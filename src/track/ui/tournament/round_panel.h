@@ -20,7 +20,8 @@ public:
     bool storeTyped();
     /// Says the problem at this match or line of a heat.
     virtual void refuse(size_t row, const QString& problem) = 0;
-    virtual void takeFocus() = 0;
+    /// A round that was left half typed goes on behind its last result.
+    void takeFocus();
 
 protected:
     RoundPanel(platform::Window& window, Tournament& tournament)

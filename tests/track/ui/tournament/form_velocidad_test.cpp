@@ -187,16 +187,41 @@ TEST_F(FormVelocidadTest, InicioLeadsFromAPursuitsFinalsToTheQualifyingTimes)
     EXPECT_EQ(control<QLabel>(window, "Label10").text(), QString(text::openingOf4)) << "no result is lost by it";
 }
 
+TEST_F(FormVelocidadTest, WhoHasNoTimeIsNamedBeforeAPursuitsQualifyingWithdrawsHim)
+{
+    enter("Persecucion_Individual_1", 4);
+    {
+        FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
+        show(window);
+        typeOn("\n000431000\n"); // the first box is passed over
+        EXPECT_TRUE(window.close());
+    }
+    FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
+    show(window);
+    typeOn("000432000\n"); // goes on behind the last time
+    Clerk clerk;
+    clerk.answers(text::withdrawsWithoutTime, platform::Answer::cancel);
+    click(window, "Command2(0)");
+    EXPECT_EQ(window.said(), text::withdrawsWithoutTime.with("1, 3"));
+    typeOn("000430000\n");
+    clerk.answers(text::withdrawsWithoutTime, platform::Answer::ok);
+    click(window, "Command2(0)");
+    const Entrants riders = Tournament(race_, event_).riders();
+    EXPECT_EQ(riders.front().dorsal, 1);
+    EXPECT_EQ(riders.back().dorsal, 3);
+    EXPECT_EQ(riders.back().retirat, racedata::Status::withdrawn);
+}
+
 TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
 {
     enter("Persecucion_Individual_1", 2);
     FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
     show(window);
-    typeOn("000475\n000430500\n");
-    EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted));
+    typeOn("325100\n000430500\n");
+    EXPECT_EQ(window.said(), text::trackTimeLacksFigures.with("32:51:00", "00:00:10:698"));
     EXPECT_EQ(Tournament(race_, event_).round().matches[0].times[0], std::nullopt);
-    type(window, "Text4(0)", "00047\n");
-    EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted)) << "a figure is missing: 7 seconds or 47?";
+    type(window, "Text4(0)", "000475\n");
+    EXPECT_EQ(window.said(), text::notATrackTime.with("00:04:75"));
     type(window, "Text4(0)", "000431000"); // needs no Enter
     typeOn("000430500\n\n");
     typeOn("\n");
