@@ -14,6 +14,7 @@
 #include <QScopedValueRollback>
 
 #include <algorithm>
+#include <set>
 
 namespace track {
 
@@ -205,6 +206,19 @@ void ResultBook::clearEvent()
         removeRoundsAndSprints(transaction, meeting_.race(), event);
     });
     classify();
+}
+
+bool ResultBook::losesField(const QString& flyingEvent) const
+{
+    const auto ridersOf = [](const Entrants& entrants) {
+        std::set<QString> riders;
+        for (const Entrant& each : entrants)
+            riders.insert(each.DNI);
+        return riders;
+    };
+    return !entrants_.empty()
+        && (std::ranges::any_of(entrants_, &Entrant::hasResult)
+            || ridersOf(entrants_) != ridersOf(racedata::readEntrants(meeting_.race().database(), flyingEvent)));
 }
 
 void ResultBook::copiaResultats(const QString& flyingEvent)

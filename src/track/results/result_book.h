@@ -45,6 +45,8 @@ public:
     void clearPoints();
     /// All results, rounds and sprints of the event go; its entries stay.
     void clearEvent();
+    /// Whether the sprint in work has results, or riders entered who are not those of this flying 200 m.
+    bool losesField(const QString& flyingEvent) const;
     /// The sprint in work gets the riders and times of a flying 200 m in place of its own.
     void copiaResultats(const QString& flyingEvent);
 

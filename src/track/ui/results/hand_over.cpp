@@ -52,7 +52,7 @@ void HandOver::qualify()
 void HandOver::takeOver(const QString& flyingEvent)
 {
     const QString question = text::replaceSprintField.with(meeting().event().clau, flyingEvent);
-    if (!book_.inOrderOfArrival().empty() && !platform::confirmsLoss(&window_, text::replaceSprintField, {}, question))
+    if (book_.losesField(flyingEvent) && !platform::confirmsLoss(&window_, text::replaceSprintField, {}, question))
         return;
     book_.copiaResultats(flyingEvent);
     openTimeTrial();

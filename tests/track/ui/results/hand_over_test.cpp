@@ -72,6 +72,31 @@ TEST_F(EventsRiddenElsewhere, TheTimesOfASprintLeadOnToItsRounds)
     test::waitUntil([&] { return window.said() == text::roundsAreRiddenFromEntry.with("Entrada", "Sèries"); });
 }
 
+TEST_F(EventsRiddenElsewhere, AFlying200mAsksBeforeItChangesWhoIsEnteredInTheSprint)
+{
+    hold({"Velocidad_1", "Mts_200_1"});
+    finish("Mts_200_1", {1, 2, 3});
+    enter("Velocidad_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    const auto takeOver = [&] {
+        click(window, "Command3");
+        const QPointer<QWidget> ways = &test::opened("Frame9");
+        control<QAbstractButton>(*ways, "Option4(1)").setChecked(true);
+        click(*ways, "Command19");
+        test::waitUntil([&] { return !ways; });
+        QCoreApplication::sendPostedEvents(&window);
+    };
+    clerk_.answers(text::replaceSprintField, platform::Answer::cancel);
+    takeOver();
+    EXPECT_EQ(stored("dorsal", "Velocidad_1"), "1, 2");
+
+    enter("Velocidad_1", {3});
+    takeOver();
+    test::opened("FormRavod").close();
+    EXPECT_EQ(stored("dorsal,retirat", "Velocidad_1"), "1, 2, 3");
+}
+
 TEST_F(EventsRiddenElsewhere, ALookIntoTheWindowsOfAnEventChangesNoResult)
 {
     const struct {
