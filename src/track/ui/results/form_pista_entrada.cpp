@@ -244,11 +244,17 @@ void FormPistaEntrada::markTie(int id)
     report(alone.empty() ? QString() : text::tiedWithNobody.with(platform::textsOf(alone).join(", ")));
 }
 
+QString FormPistaEntrada::ofGroup(const QString& question) const
+{
+    return QString("%1: %2\n\n%3").arg(text::pointsTowardsMeeting, book_.group().word(), question);
+}
+
 void FormPistaEntrada::giveAdditionalPoints()
 {
     const Entrant rider = *current();
     const QString answer = platform::askForText(this,
-        {text::askAdditionalPoints, {}, text::askAdditionalPointsTitle, text::askAdditionalPoints.with(rider.dorsal)})
+        {text::askAdditionalPoints, {}, text::askAdditionalPointsTitle,
+            ofGroup(text::askAdditionalPoints.with(rider.dorsal))})
                                .value_or(QString())
                                .trimmed();
     if (answer.isEmpty())
@@ -261,14 +267,15 @@ void FormPistaEntrada::giveAdditionalPoints()
 
 void FormPistaEntrada::clearAdditionalPoints()
 {
-    if (platform::confirmsLoss(this, text::clearAdditionalQuestion, text::clearingAdditionalPoints))
+    const QString question = ofGroup(text::clearAdditionalQuestion);
+    if (platform::confirmsLoss(this, text::clearAdditionalQuestion, text::clearingAdditionalPoints, question))
         book_.clearAdditionalPoints();
 }
 
 void FormPistaEntrada::clearPoints()
 {
     const platform::Text& question = showsEvent() ? text::clearEventPointsQuestion : text::clearGroupPointsQuestion;
-    if (!platform::confirmsLoss(this, question, text::clearingPoints))
+    if (!platform::confirmsLoss(this, question, text::clearingPoints, ofGroup(question)))
         return;
     if (showsEvent())
         return book_.clearPoints();

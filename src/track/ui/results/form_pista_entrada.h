@@ -67,6 +67,8 @@ private:
     // Commands
     void change(int id, const std::function<void(Entrants&, Entrant&)>& work);
     void markTie(int id);
+    /// A question about points, with the group that they count for.
+    QString ofGroup(const QString& question) const;
     void giveAdditionalPoints();
     void clearAdditionalPoints();
     void clearPoints();

@@ -135,12 +135,13 @@ void showScoringEvents(QWidget* opener, const Meeting& meeting, const Group& gro
     for (int index = 0; const TrackEvent& event : meeting.events()) {
         auto* tick = named(new platform::CheckBox(event.titol), "Check44", index);
         tick->setChecked(group.scoresIn(event));
-        // To be looked at: the groups of an event are set with the race's data.
+        // To be looked at.
         tick->setAttribute(Qt::WA_TransparentForMouseEvents);
         tick->setFocusPolicy(Qt::NoFocus);
         sheet->addWidget(tick, index % rowsOfColumn, index / rowsOfColumn);
         ++index;
     }
+    window->body()->addWidget(platform::as("caption", new platform::Label(text::scoringEventsAreSet)));
     window->addButton(Command("leave", text::sortida.caption(), [window] { window->close(); }), Window::Role::main);
     Window::open(window);
 }
