@@ -219,12 +219,17 @@ private:
     double nextHeadingSize_ = firstHeadingSize;
 };
 
-/// With what a table goes on behind the end of a page.
-std::vector<TypedLine> nameAndTitles(const std::vector<TypedLine>& lines, const Table& table)
+/// With what a table goes on behind the end of a page. The title of the race is at the head of each page already, and
+/// "Distància : 20 Kms" names nothing.
+std::vector<TypedLine> nameAndTitles(
+    const std::vector<TypedLine>& lines, const Table& table, const ReportSubject& subject)
 {
     std::vector<TypedLine> repeated(lines.begin() + ptrdiff_t(table.titles), lines.begin() + ptrdiff_t(table.rows));
-    if (table.heading < table.titles && lines[table.heading].style == Style::heading)
-        repeated.insert(repeated.begin(), lines[table.heading]);
+    const TypedLine& name = lines[table.heading];
+    const bool namesTable
+        = name.style == Style::heading || (!name.text.contains(" : ") && name.text.trimmed() != subject.title);
+    if (table.heading < table.titles && namesTable)
+        repeated.insert(repeated.begin(), name);
     return repeated;
 }
 
@@ -270,7 +275,7 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         if (!inRows)
             repeated.clear();
         else if (line == table->rows)
-            repeated = nameAndTitles(lines, *table);
+            repeated = nameAndTitles(lines, *table, listing.subject);
         if (table != tables.end() && line == table->heading) {
             const size_t firstRows = table->rows + rowsBelowTitles; // of three, the last would take one of them along
             pages.keepTogether(between(line, firstRows + 1 < table->end ? firstRows : table->closed));

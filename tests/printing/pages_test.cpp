@@ -177,6 +177,7 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsNameAndTitles)
     // A line that is no heading, but stands alone above the titles, stays with them too.
     const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
     EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
+    EXPECT_EQ(pagesOf(listing(event + numbered(40)), smallType(30)).back().lines.front().text, " Prova 2");
     // Where there are no column titles, the name of the group is repeated.
     for (const char* rule : {" -----", " ====="}) {
         const auto pages = pagesOf(listing(QStringList{" Riudecols", rule} + numbered(40)), smallType(30));
