@@ -175,7 +175,7 @@ QStringList ShownResults::figures() const
 
 bool ShownResults::asksForDistance(const ReportEntry& entry) const
 {
-    return entry.isOfScreen() && list_->kind == ResultKind::general && !riders_.empty();
+    return entry.isOfScreen() && list_->kind == ResultKind::general && !riders_.empty() && !race_.isTrackMeeting;
 }
 
 printing::Listing ShownResults::listing(const ReportEntry& entry, double km) const

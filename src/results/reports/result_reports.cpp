@@ -139,7 +139,7 @@ int needsMetBy(const ClassifiedRace& race)
     return (rules::byPoints.holdsFor(race.kind) ? 0 : times) | (shortReports ? 0 : fullReports)
         | (hasLegs(race.sport) ? 0 : oneSport) | (isReportedTogether(race.kind) ? joinedRaces : 0)
         | (rules::withTeamBreakdown.holdsFor(race.kind) ? teamBreakdown : 0)
-        | (race.record.modeClasEquips != 0 ? secondTeams : 0);
+        | (race.record.modeClasEquips != 0 ? secondTeams : 0) | (race.record.senseClasEquips == 0 ? rankedTeams : 0);
 }
 
 /// One list of teams for all races of the event; else each race has ranked its own.
@@ -163,7 +163,7 @@ const std::vector<ReportEntry>& reportEntries()
         {3, text::classificacioGeneral, S::file, R::general, nothing, usual},
         {4, text::classificacioGeneralUci, S::file, R::uci, times | oneSport, usual},
         {5, text::classificacioGeneralUciReduida, S::file, R::uciReduida, times | oneSport, usual},
-        {7, text::classificacioPorEquips, S::file, R::equips, fullReports, usual, rule},
+        {7, text::classificacioPorEquips, S::file, R::equips, fullReports | rankedTeams, usual, rule},
         {8, text::desglossamentClassificacioPerEquipsBtt, S::teamBreakdown, R::equips, fullReports | teamBreakdown, usual},
         {9, text::podiums, S::file, R::podiums, fullReports, usual},
         {10, text::resumEnDosColumnes, S::file, R::dosColumnes, fullReports | oneSport, twoColumns},

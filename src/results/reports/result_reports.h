@@ -30,6 +30,7 @@ enum Needs {
     joinedRaces = 8, ///< the races of its event are reported together
     teamBreakdown = 16,
     secondTeams = 32, ///< without a second team classification the entry is hidden
+    rankedTeams = 64,
 };
 }
 
