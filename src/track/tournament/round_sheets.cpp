@@ -92,8 +92,8 @@ QStringList escriuFullDuels(const QString& heading, const Round& round, RoundShe
 QStringList escriuFullKeirin(const QString& heading, const Round& round, KeirinPhase phase, RoundSheet sheet)
 {
     const bool isStart = sheet == RoundSheet::start;
-    QStringList lines = {heading,
-        (isStart ? "Orden : " : "Clasificación : ") + round.plan.title + " KEIRIN" + wordsOf(phase), keirinRule, ""};
+    const QString title = text::keirinRound.with(round.plan.code.number) + " KEIRIN" + wordsOf(phase);
+    QStringList lines = {heading, (isStart ? "Orden : " : "Clasificación : ") + title, keirinRule, ""};
     for (int heat = 0; heat < round.plan.heats.count; ++heat) {
         const auto [first, end] = round.linesOf(heat);
         const std::span heatLines(round.lines.begin() + qptrdiff(first), round.lines.begin() + qptrdiff(end));

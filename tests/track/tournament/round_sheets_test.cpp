@@ -14,7 +14,7 @@ TEST(RoundSheets, HaveTheirColumns)
     round = {keirinPlan(3, KeirinPhase::final, {2, 2}), {},
         {{{7, "Mas, Pau"}}, {{12, "Vidal, Ot"}}, {{3, "Roca, Pol"}}, {{5, "Puig, Jan"}}}};
     const QStringList keirin = escriuFullKeirin("Elit", round, KeirinPhase::final, RoundSheet::start);
-    EXPECT_EQ(keirin[1], "Orden : 3 - Serie (FINALES) KEIRIN (FINALES)");
+    EXPECT_EQ(keirin[1], "Orden : 3 - Serie KEIRIN (FINALES)");
     EXPECT_EQ(keirin[4].mid(49), " _____");
     round.lines[0].finisher = 12;
     round.lines[1].finisher = 7;
