@@ -211,9 +211,7 @@ std::optional<setup::Scale> Work::pointsScale(const QString& name, setup::Scales
     const QString shown = setup::shownScaleTitle(settings.seriesFolder, whom, name, isOfSchools);
     const QString remark
         = (whom == setup::ScalesOf::riders ? text::noPointsScale : text::noTeamPointsScale).with(shown);
-    // A series may have points for riders alone.
-    const bool wasChosen = whom == setup::ScalesOf::riders || name != setup::usualPointsScale;
-    if (!scale && wasChosen && !remarks.contains(remark))
+    if (!scale && !remarks.contains(remark))
         remarks.append(remark);
     return scale;
 }

@@ -97,13 +97,13 @@ double pointsOf(
     return points;
 }
 
-/// Points towards the series, for the results in these races. Without the scale only those who still have a place keep
-/// theirs.
+/// Points towards the series, for the results in these races. Where a file is missing, only those who still have a
+/// place keep theirs. A series may have a scale for riders alone.
 void puntsChallengeEquips(Work& work, std::vector<Team>& teams, std::vector<std::vector<Team>> races)
 {
     if (!work.settings.isSeriesByPoints())
         return clearPoints(teams);
-    if (work.settings.scoring.teamsByHand == ByHand::everything) {
+    if (work.settings.scoring.teamsByHand == ByHand::everything || work.settings.scoring.teamScale.isEmpty()) {
         for (Team& team : teams)
             team.puntsChallenge = team.puntsAdicionals;
         return;
@@ -242,7 +242,7 @@ void bySchools(Work& work)
     const platform::Text& where = record.isChallenge() ? text::scaleOfSeriesSettings : text::scaleOfRaceSettings;
     if (!scale) {
         QString missing = text::compteNoTrobaFitxerContePunts;
-        if (work.settings.scoring.teamScale != setup::usualPointsScale) // else none was chosen yet
+        if (!work.settings.scoring.teamScale.isEmpty()) // else none was chosen yet
             missing += ": " + platform::nameOf(path);
         work.remarks.append(missing + ". " + where);
         return;

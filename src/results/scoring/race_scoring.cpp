@@ -16,15 +16,16 @@ namespace results {
 
 namespace {
 
-constexpr auto groupScalesName = "puntsGrups.dat";
-
-/// A race that has stood alone had a scale of its own, which the series need not have.
+/// A race that has stood alone had a scale of its own, which the series need not have. The usual one is that of riders:
+/// teams get points by it only where it is offered for them.
 QString scaleOr(const QString& chosen, const common::Race& race, setup::ScalesOf whom)
 {
     const QStringList offered = setup::scaleTitles(race.folderAround(), whom);
-    const bool isKnown = offered.isEmpty() || offered.contains(chosen, Qt::CaseInsensitive)
-        || platform::exists(platform::joined(race.folderAround(), chosen + ".pts"));
-    return !chosen.isEmpty() && isKnown ? chosen : offered.value(0, setup::usualPointsScale);
+    const bool isThere = offered.isEmpty() || platform::exists(platform::joined(race.folderAround(), chosen + ".pts"));
+    const bool isKnown
+        = offered.contains(chosen, Qt::CaseInsensitive) || (isThere && chosen != setup::usualPointsScale);
+    const QString usual = whom == setup::ScalesOf::riders ? setup::usualPointsScale : QString();
+    return !chosen.isEmpty() && isKnown ? chosen : offered.value(0, usual);
 }
 
 /// As long as the series offers no scale, the race stays free to take the first that it will.

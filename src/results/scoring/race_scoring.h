@@ -6,12 +6,15 @@
 /// How one race scores in its series by points.
 namespace results {
 
+/// Which scale each group of categories has, in the race's folder.
+constexpr auto groupScalesName = "puntsGrups.dat";
+
 /// The numbers are those of the race's record.
 enum class ByHand { nothing = 1, additional, everything };
 
 struct RaceScoring {
     QString riderScale; ///< titles; where nothing was chosen the first that the series offers
-    QString teamScale;
+    QString teamScale; ///< empty where the series offers none for teams: they get no points
     /// Where the series has different scales by category: each set of categories, with its scale's title.
     setup::CategorySelection groupScales;
     ByHand ridersByHand = ByHand::nothing;

@@ -13,6 +13,7 @@
 #include "support/office.h"
 #include "support/series/season.h"
 
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QRadioButton>
@@ -255,6 +256,24 @@ TEST_F(Scoring, ARaceThatStoodAloneTakesTheScaleOfItsSeries)
     };
     EXPECT_EQ(proposed("Puntos para Brunvel por equipos"), "Curta");
     EXPECT_EQ(proposed("Llarga"), "Llarga");
+}
+
+TEST_F(Scoring, WithoutAScaleForTeamsTheyGetNoPointsWhateverThatOfTheRidersIsCalled)
+{
+    setup::Scale scale;
+    scale.places = {25, 22};
+    scale.write(platform::joined(cup->folder(), setup::usualPointsScale + ".pts"), setup::Scale::Layout::challenge);
+    setup::addScaleTitle(cup->folder(), setup::ScalesOf::riders, setup::usualPointsScale);
+    platform::removeFile(platform::joined(cup->folder(), "Puntos Challenge Equipos.txt"));
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.fitxerPuntsChallenge = record.fitxerPuntsCursa = setup::usualPointsScale;
+    });
+    QWidget& dialog = openClassification();
+    EXPECT_EQ(test::control<QComboBox>(dialog, "Combo2").currentText(), "");
+    EXPECT_EQ(test::control<QLabel>(dialog, "Label5(1)").text(), "0");
+    click(dialog, "Command1(0)");
+    EXPECT_EQ(points(), (QList<double>{0, 0, 25, 22}));
+    EXPECT_EQ(race->database().number("SELECT count(*) FROM equips WHERE clasificacio=1 AND puntsChallenge=0"), 1);
 }
 
 TEST_F(Scoring, EachCategoryCanHaveItsOwnScale)
