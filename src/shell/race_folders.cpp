@@ -11,7 +11,7 @@
 #include "platform/text/codepage.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/withdrawals.h"
-#include "setup/race/new_race.h"
+#include "results/scoring/race_of_series.h"
 #include "shell/race_creation.h"
 #include "shell/series.h"
 #include "shell/texts.h"
@@ -143,15 +143,11 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
         record.setCompetition(place.competition());
         record.nomCarpetaLlista = place.nomCarpetaLlista();
     };
+    results::joinSeries(*race);
     RegistreCursa placed = race->record();
     takePlace(placed);
-    const bool joinsChallenge = placed.isChallenge() && !race->record().isChallenge();
     if (placed != race->record())
         race->changeRecord(takePlace);
-    if (place.isInSeries())
-        racedata::takePlaceInSeries(*race);
-    if (joinsChallenge)
-        setup::takeTeamRule(*race);
     return race;
 }
 

@@ -9,6 +9,7 @@
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/rider_counts.h"
 #include "racedata/entries/withdrawals.h"
+#include "results/scoring/race_of_series.h"
 
 namespace challenge {
 
@@ -97,7 +98,7 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
     for (const QString& name : names.mid(counted, stages)) {
         try {
             common::Race stage(series.installation(), series.file(name));
-            racedata::takePlaceInSeries(stage);
+            results::joinSeries(stage);
             QString emptied;
             stage.store(common::Change::riders, [&](platform::Transaction& transaction) {
                 racedata::FilesByBib files(transaction);

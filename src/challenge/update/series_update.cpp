@@ -13,9 +13,9 @@
 #include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/rider_counts.h"
-#include "racedata/entries/withdrawals.h"
 #include "results/event_results.h"
 #include "results/run/classified_finish.h"
+#include "results/scoring/race_of_series.h"
 #include "results/scoring/race_scoring.h"
 
 namespace challenge {
@@ -97,7 +97,6 @@ std::optional<Updated> classifyAll(
             return {};
         ++classified;
         withRace(series, name, [&](common::Race& race) {
-            racedata::takePlaceInSeries(race); // files of the series carry its number
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });
@@ -165,6 +164,7 @@ QStringList remarkOnNextStart(const common::Series& series, int last, const QStr
 /// The points of a track meeting come from its events, and stay.
 QStringList classifyAgain(common::Race& race)
 {
+    results::joinSeries(race); // files of the series carry its number
     const common::PrintFolder printFolder(race.installation());
     printFolder.clearUnlessOf(race.folder());
     QStringList remarks;
@@ -194,13 +194,11 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
     const int chosen = series.numberOf(raceFolder);
     const LaterRaces later = laterClassified(series, chosen);
     const int last = lastToCount(chosen, later, counted);
-    bool isStageRace = false;
-    withRace(series, platform::nameOf(series.raceFolder(last)), [&](common::Race& race) {
-        racedata::takePlaceInSeries(race); // where all races count it says how many they are
-        isStageRace = race.record().isStageRace();
-    });
+    // Where all races count the last one's number says how many they are.
+    for (const QString& name : series.raceNames().first(last))
+        withRace(series, name, results::joinSeries);
     QStringList remarks;
-    if (isStageRace && last > chosen) {
+    if (series.isStageRace() && last > chosen) {
         // Those behind it count too. Whoever is out there only because he was out in this one may be back by now.
         const auto upToChosen = calculaChallenge(series, {.lastRace = chosen, .goOn = goOn});
         if (!upToChosen)

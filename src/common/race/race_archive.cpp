@@ -207,7 +207,8 @@ QDateTime RaceArchive::lastWork() const
     return last;
 }
 
-bool RaceArchive::unpack(const QString& folder, const QString& former, const platform::Reached& goOn) const
+bool RaceArchive::unpack(const QString& folder, const QString& former, const platform::Reached& goOn,
+    const std::function<void(const QString& aside)>& furnish) const
 {
     try {
         platform::replaceFolder(folder, [&](const QString& aside) {
@@ -216,6 +217,8 @@ bool RaceArchive::unpack(const QString& folder, const QString& former, const pla
             noteFolderAround(aside, platform::folderOf(folder));
             for (const QString& race : raceFolderNames(aside))
                 noteFolderAround(joined(aside, race), folder);
+            if (furnish)
+                furnish(aside);
             if (platform::exists(folder) && !packFormer(folder, former, goOn))
                 throw GivenUp();
         });

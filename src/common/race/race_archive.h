@@ -28,8 +28,9 @@ public:
     QDateTime lastWork() const;
 
     /// Puts it in place, whole, for what may stand there already, which is packed into `former` before it goes. False
-    /// when given up.
-    bool unpack(const QString& folder, const QString& former, const platform::Reached& goOn = {}) const;
+    /// when given up. `furnish` changes what has been unpacked, which lies aside until then.
+    bool unpack(const QString& folder, const QString& former, const platform::Reached& goOn = {},
+        const std::function<void(const QString& aside)>& furnish = {}) const;
 
 private:
     QStringList find(const QString& path);

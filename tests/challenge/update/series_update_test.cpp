@@ -616,6 +616,58 @@ TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
     expectNamedUntilScoredAgain("who scores");
 }
 
+/// Another computer has the race among those of one day, classifies it there, and gives it back.
+void classifyAlone(const Season& season, int race, const QString& correction)
+{
+    const common::Installation& installation = season.race(race)->installation();
+    const QString here = season.series().raceFolder(race);
+    const QString there = joined(installation.folders().cursa, platform::nameOf(here));
+    platform::move(here, there);
+    {
+        common::Race alone(installation, there);
+        alone.changeRecord([](auto& record) { record.tipusCompeticio = "DIA"; });
+        alone.store(common::Change::finishes, [&](platform::Transaction& t) { t.run(correction); });
+        classifyAgain(alone);
+    }
+    platform::move(there, here);
+}
+
+TEST_F(Updating, ARaceThatWasClassifiedWhereItStoodAloneIsOneOfTheSeriesAgain)
+{
+    Season cup(installation(), Season::Kind::points);
+    setup::Scale scale;
+    scale.places = {10, 5, 3};
+    scale.write(joined(cup.folder(), "Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    const std::vector<Rider> finish = {timed(1, 1, "01:00:00"), timed(2, 2, "01:00:10"), timed(3, 3, "01:00:20")};
+    for (int race = 1; race <= 2; ++race)
+        cup.addRace(finish);
+    recalculaChallenge(installation(), cup.folder(), always);
+    cup.addRace(finish, {}, [](auto& made) { made.tipusCompeticio = "DIA"; }); // it comes for the first time
+
+    classifyAlone(cup, 1, "UPDATE master SET retirat='R',arribada=0 WHERE dorsal=1");
+    classifyAlone(cup, 3, "UPDATE master SET arribada=arribada");
+    const QStringList remarks = add(cup, 3);
+    for (const char* race : {"Cursa 1", "Cursa 3"})
+        EXPECT_EQ(remarks.filter(race).size(), 1) << race << remarks.join('\n').toStdString();
+
+    EXPECT_EQ(recalculaChallenge(installation(), cup.folder(), always)->remarks, QStringList());
+    QMap<int, double> points;
+    for (const RiderStanding& rider : readStandings(cup.series()).riders)
+        points[rider.dorsal] = rider.punts;
+    EXPECT_EQ(points, (QMap<int, double>{{1, 10 + 10}, {2, 10 + 5 + 5}, {3, 5 + 3 + 3}}));
+}
+
+TEST_F(Updating, AStageThatWasClassifiedWhereItStoodAloneCountsBonusesOnceAgain)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:00")});
+    classifyAlone(tour, 1, "UPDATE master SET bonifManual='00:00:10' WHERE dorsal=2");
+    EXPECT_EQ(add(tour, 1).filter("Cursa 1").size(), 1);
+    recalculaChallenge(installation(), tour.folder(), always);
+    EXPECT_EQ(readStandings(tour.series()).riders.at(1).tempsTotal, "00:59:50");
+    EXPECT_EQ(add(tour, 1), QStringList());
+}
+
 /// Its riders have places from their first times on, but nobody has said yet who was too late.
 TEST_F(Updating, ATimeTrialThatNobodyClassifiedIsNamed)
 {

@@ -9,6 +9,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/operator/documents.h"
+#include "results/scoring/race_of_series.h"
 #include "screens/texts.h"
 #include "shell/homecoming.h"
 #include "shell/race_folders.h"
@@ -165,12 +166,20 @@ QString passwordFor(MainDesk& desk)
     return platform::askForText(&desk.frame(), {text::archivePassword}).value_or(QString());
 }
 
+/// What the series has settled for a race stays when that comes back from where it stood alone.
+bool keepsScoring(const QString& folder, const common::RaceArchive& archive)
+{
+    return !archive.isSeries() && results::keepsScoring(folder, *archive.race());
+}
+
 /// Asked before an archive takes the place of the race or series in this folder.
 bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive& archive)
 {
     const platform::Text& loss
         = isOpenElsewhere(folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
     QStringList told = {loss.with(platform::nameOf(folder)), text::formerRaceWillBeKept.with(copies(desk))};
+    if (keepsScoring(folder, archive))
+        told.insert(1, text::scoringInSeriesStays);
     const QDateTime here = common::lastWorkOn(folder), there = archive.lastWork();
     constexpr int stepOfArchives = 2; // seconds
     const bool isNewerHere = there.secsTo(here) > stepOfArchives;
@@ -251,7 +260,10 @@ void restoreRaces(MainDesk& desk)
     // It may be the race in work that is replaced.
     desk.showPlace(home.place);
     const auto work = [=](platform::Progress& progress) {
-        return archive->unpack(home.folder, former, platform::watchedBy(progress));
+        return archive->unpack(home.folder, former, platform::watchedBy(progress), [&](const QString& aside) {
+            if (keepsScoring(home.folder, *archive))
+                results::keepScoring(home.folder, aside);
+        });
     };
     platform::inBackground(&desk.frame(), text::descompresorDeTascor, work, [=, &desk](bool isThere) {
         if (!isThere)

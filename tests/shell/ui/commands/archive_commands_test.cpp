@@ -1,4 +1,5 @@
 #include "capture/texts.h"
+#include "common/race/race_archive.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
@@ -104,6 +105,42 @@ TEST_F(ArchiveCommandsTest, AStageRaceComesBackAmongTheStageRaces)
     waitForWord();
     EXPECT_TRUE(platform::exists(joined(tours.folder, "001 Volta\\26-06-01 Primera etapa\\volta.dat")));
     EXPECT_EQ(test::control<QTabBar>(*window_, "TabStrip1").currentIndex(), int(List::voltes));
+}
+
+TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScoringInTheSeries)
+{
+    const Place cups = Place::of(installation(), List::challenges);
+    createSeries(installation(), cups, "Copa");
+    const Place cup = cups.inside("001 Copa");
+    const QString folder = createRace(installation(), cup, "Final", {2026, 6, 1}), name = platform::nameOf(folder);
+    const auto score = [](common::Race& race, const char* scale, int racesThatCount) {
+        race.changeRecord([&](common::RegistreCursa& record) {
+            record.fitxerPuntsChallenge = scale;
+            record.provesPuntuables = racesThatCount;
+        });
+    };
+    {
+        const Place races = Place::of(installation(), List::curses);
+        platform::move(folder, joined(races.folder, name));
+        const auto alone = chooseRace(installation(), races, name);
+        score(*alone, "Punts", 2);
+        common::packRaces(alone->folder(), inCopies(name + ".zip"));
+    }
+    platform::move(joined(installation().folders().cursa, name), folder);
+    score(*chooseRace(installation(), cup, name), "Punts final de copa", 1);
+
+    test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::challenges));
+    test::press(Qt::Key_Return);
+    window_->say({});
+    test::Clerk clerk;
+    clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies(name + ".zip")));
+    clerk.answers(text::raceIsThereAlready, platform::Answer::ok);
+    test::click(*window_, "Command5");
+    waitForWord();
+    const auto race = chooseRace(installation(), cup, name);
+    EXPECT_TRUE(race->record().isChallenge());
+    EXPECT_EQ(race->record().fitxerPuntsChallenge, "Punts final de copa");
+    EXPECT_EQ(race->record().provesPuntuables, 1);
 }
 
 TEST_F(ArchiveCommandsTest, ADiskThatWasTakenOutIsAskedFor)

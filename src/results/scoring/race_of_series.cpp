@@ -1,0 +1,74 @@
+#include "results/scoring/race_of_series.h"
+
+#include "common/race/race_folder.h"
+#include "common/series/series_record.h"
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "racedata/conditions.h"
+#include "racedata/entries/withdrawals.h"
+#include "results/run/classified_finish.h"
+#include "results/scoring/race_scoring.h"
+#include "setup/race/new_race.h"
+
+namespace results {
+
+using common::Competition;
+using common::RegistreCursa;
+
+namespace {
+
+Competition competitionAround(const common::Race& race)
+{
+    const common::Folders& folders = race.installation().folders();
+    const auto isIn = [list = platform::folderOf(race.folderAround())](
+                          const QString& folder) { return list.compare(folder, Qt::CaseInsensitive) == 0; };
+    if (isIn(folders.volta))
+        return Competition::stageRace;
+    return isIn(folders.challenge) || isIn(folders.challengePista) ? Competition::challenge : Competition::oneDay;
+}
+
+}
+
+void joinSeries(common::Race& race)
+{
+    const Competition competition = competitionAround(race);
+    if (competition == Competition::oneDay)
+        return;
+    const bool isNew = race.record().competition() != competition;
+    if (isNew)
+        race.changeRecord([&](RegistreCursa& record) { record.setCompetition(competition); });
+    racedata::takePlaceInSeries(race);
+    if (!isNew)
+        return;
+    setup::takeTeamRule(race);
+    // In a series by points the operator is told that it has given none.
+    const bool hasPlaces = racedata::countRows(race.database(), tables::riders, {"clasificacio>0", {}}) > 0;
+    if (hasPlaces && common::isOfSeriesByTime(race) && !wasClassified(race.folder()))
+        noteClassifiedFinish(race);
+}
+
+bool keepsScoring(const QString& folder, const RegistreCursa& returning)
+{
+    const auto here = common::recordIn(folder);
+    return here && here->isChallenge() && !returning.isChallenge();
+}
+
+void keepScoring(const QString& folder, const QString& returning)
+{
+    using R = RegistreCursa;
+    const QString path = platform::joined(returning, files::raceRecord);
+    const QByteArray bytes = platform::readBytes(path).value();
+    const R here = common::recordIn(folder).value();
+    R record = R::read(bytes);
+    for (const auto scale : {&R::fitxerPuntsChallenge, &R::fitxerPuntsCursa})
+        record.*scale = here.*scale;
+    for (const auto number : {&R::puntsRepartits, &R::provesPuntuables, &R::modePuntsIndividuals, &R::modePuntsEquips,
+             &R::xifraRepte1, &R::xifraRepte2, &R::prioritatPuntuacio})
+        record.*number = here.*number;
+    platform::writeBytes(path, record.writtenInto(bytes));
+    if (const QString scales = platform::joined(folder, groupScalesName); platform::exists(scales))
+        platform::copyFile(scales, platform::joined(returning, groupScalesName));
+}
+
+}
