@@ -37,7 +37,7 @@ bool haveCommon(const List& some, const List& others)
 /// As it is compared; empty without one. A makeshift one is all that is known of who has no name either.
 QString identityOf(const Rider& rider)
 {
-    return isOwnNumber(rider.DNI) || !isNamed(rider) ? codeKey(rider.DNI) : QString();
+    return isOwnNumber(rider.DNI) || !isNamed(rider) ? plainIdentity(rider.DNI) : QString();
 }
 
 void note(QStringList& known, const QString& text)
@@ -61,7 +61,9 @@ std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider)
 {
     const QString& number = key == Field::DNI ? rider.DNI : rider.llicencia;
-    const auto found = findRider(database, table, key, number);
+    const auto found = key == Field::DNI
+        ? findRider(database, table, Condition::riders(ridersNamedBy(database, table, number)))
+        : findRider(database, table, key, number);
     return found && !isOwnNumber(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
 }
 
@@ -119,8 +121,9 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
         const QString number = withoutLastLetters(licence);
         return numbers.contains(number) || other.numbers.contains(number);
     };
-    const bool agreeInLicence = agreesIn(&Person::licences, other) || std::ranges::all_of(licences, isNone)
-        || std::ranges::all_of(other.licences, isNone);
+    // Whoever has the same number has got a new one.
+    const bool agreeInLicence = agreesIn(&Person::licences, other) || haveCommon(numbers, other.numbers)
+        || std::ranges::all_of(licences, isNone) || std::ranges::all_of(other.licences, isNone);
     return !haveCommon(races, other.races) && agreeInLicence && agreeInName && differences <= corrections;
 }
 
@@ -188,7 +191,7 @@ QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
     for (const Person& person : byKey_)
         (person.entry.isEmpty() ? entered : knownByName).push_back(person);
     joinNamesakes(knownByName, 3, entered);
-    std::vector<Person> namesakes = joinedBy(&Person::licences, entered);
+    std::vector<Person> namesakes = joinedBy(&Person::licences, joinedBy(&Person::numbers, entered));
     // First those who agree in all that tells namesakes apart.
     for (std::vector<Marks> alike = {&Person::categories, &Person::clubs, &Person::bibs}; !alike.empty();
          alike.pop_back())

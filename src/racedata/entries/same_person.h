@@ -14,10 +14,10 @@ std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
 
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
-/// licence, then by full name, then without a second surname that is missing somewhere. Who rode the same race, or of
-/// whom something known differs, is never one person, but for a correction where licence and name are the same. Whoever
-/// can be one or the other stays apart. Two bibs of a race are one person only by their numbers: namesakes are told
-/// apart by category, club and bib.
+/// identity number, however it is written, by licence, then by full name, then without a second surname that is missing
+/// somewhere. Who rode the same race, or of whom something known differs, is never one person, but for a correction
+/// where licence and name are the same. Whoever can be one or the other stays apart. Two bibs of a race are one person
+/// only by their numbers: namesakes are told apart by category, club and bib.
 class KnownAcrossRaces {
 public:
     /// As he was entered in this race. Gives the key by which `joinedKeys` knows him.

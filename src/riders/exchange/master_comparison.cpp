@@ -97,7 +97,7 @@ int marcaFederatsMaster(const QString& database, const QString& table, const Lis
     const platform::Database holders(master.path, platform::Database::Mode::readOnly);
     std::vector<int> found;
     const auto look = [&](const ListedRider& rider) {
-        if (racedata::isOwnNumber(rider.DNI) && findRider(holders, master.table, Field::DNI, rider.DNI))
+        if (racedata::isOwnNumber(rider.DNI) && !racedata::ridersNamedBy(holders, master.table, rider.DNI).isEmpty())
             found.push_back(rider.id);
     };
     if (!walk(riders, reached, look))

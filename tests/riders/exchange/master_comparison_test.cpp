@@ -26,6 +26,9 @@ TEST_F(Exchange, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     EXPECT_FALSE(comparison.next());
     EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
 
+    run("UPDATE master SET DNI='40.000.003-X' WHERE id=3");
+    EXPECT_TRUE(compared().next()) << "the same number in another writing";
+
     // A word in place of the number is nobody's.
     run("UPDATE master SET DNI='PENDENT'");
     racedata::Masters(installation()).store([](Transaction& t) { t.run("UPDATE master SET DNI='PENDENT'"); });
