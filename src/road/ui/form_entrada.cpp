@@ -78,6 +78,8 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     knownTies_ = remarkOnTiedBonuses(this->race());
     if (handed.refusals)
         entry_->goOnWith(*handed.refusals);
+    typedUnderQuestion_ = handed.typedAhead;
+    begunUnseen_ = handed.begun;
     if (!rules::withoutScreens.holdsFor(this->race().kind()))
         screens_.goOnIfShown(this->race());
     layOut();
@@ -135,6 +137,13 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     begunUnseen_ = takeBegunBib() + key->text();
     act([&] { entry_->awaitDorsal(); });
     return true;
+}
+
+void FormEntrada::showEvent(QShowEvent* event)
+{
+    JobWindow::showEvent(event);
+    if (!typedUnderQuestion_.isEmpty() || !begunUnseen_.isEmpty())
+        act([] {});
 }
 
 void FormEntrada::changeEvent(QEvent* event)

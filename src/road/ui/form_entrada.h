@@ -31,6 +31,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     /// A digit that is typed in one of the lists begins a bib, or goes on with it.
     bool eventFilter(QObject* list, QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void changeEvent(QEvent* event) override;
 
 private:

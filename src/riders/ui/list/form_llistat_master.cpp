@@ -1,5 +1,6 @@
 #include "riders/ui/list/form_llistat_master.h"
 
+#include "common/ui/typed_ahead.h"
 #include "common/values/names.h"
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
@@ -382,8 +383,13 @@ bool FormLlistatMaster::mayClose()
         problems = leaveList(list_.table(), list_.setting().day(), outgrownBefore_);
         problems += writeListFiles(list_, installation_);
     }
-    if (!problems.isEmpty())
-        platform::tell(this, problems.join('\n'));
+    if (problems.isEmpty())
+        return true;
+    // The first riders may be coming in: whoever types their bibs at once loses none, and does not close the box.
+    common::Handover handed;
+    const common::TypedAhead keys(handed.begun, [&](const QString& typed) { handed.typedAhead.append(typed); });
+    platform::tell(this, problems.join('\n'));
+    handOver(handed);
     return true;
 }
 

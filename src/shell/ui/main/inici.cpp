@@ -405,7 +405,8 @@ bool Inici::openJob(const NextJob& next)
         && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
-    const common::Handover handed = {next.handed.dorsal, refusals_};
+    common::Handover handed = next.handed;
+    handed.refusals = refusals_;
     common::JobWindow* window
         = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, handed);
     if (!window)

@@ -9,6 +9,8 @@
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"
+#include "shell/ui/main/inici.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
@@ -16,6 +18,8 @@
 #include "support/office.h"
 #include "support/series/season.h"
 #include "track/meeting_fixture.h"
+
+#include <QLineEdit>
 
 namespace shell {
 
@@ -52,6 +56,24 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
             window->close();
             EXPECT_FALSE(window->isVisible());
         }
+}
+
+TEST_F(JobWindowsTest, WhoeverTypesOnWhileTheRiderListTellsSomethingAtItsEndLosesNobodyAtTheFinish)
+{
+    const auto race = this->race(5);
+    race->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=4 WHERE dorsal=5"); });
+    Inici office(installation(), jobWindows());
+    test::show(office);
+    test::press(Qt::Key_Return);
+    test::click(office, "CommandTria(1)");
+    QWidget& list = test::opened("formLlistatMaster");
+    const test::BusyOfficial official({[] { test::typeOn("2\n030000\n3"); }});
+    test::click(list, "Command2(1)");
+    QWidget& finish = test::opened("FormEntrada");
+    EXPECT_EQ(official.asked().size(), 1);
+    EXPECT_EQ(race->database().number("SELECT count(*) FROM master WHERE dorsal=2 AND temps='03:00:00'"), 1);
+    EXPECT_EQ(test::control<QLineEdit>(finish, "Text1(0)").text(), "3");
 }
 
 TEST_F(JobWindowsTest, TheLivePageOfTheTimingWindowFollowsWhatIsCorrectedAtTheFinish)
