@@ -42,6 +42,25 @@ std::vector<RiderTable> mastersFor(const RiderTable& table, const std::shared_pt
     return masters;
 }
 
+/// The form writes capitals, and a team is printed as one of its riders has it. So a club and a sponsor that others
+/// have already are spelt as theirs.
+void spellTeamAsOthersDo(Transaction& transaction, const QString& table, Rider& rider, const Rider& before)
+{
+    const std::tuple<QString, QString Rider::*, Condition> texts[] = {
+        {"club", &Rider::club, Condition::club(rider.club)},
+        {"publicitat", &Rider::publicitat, Condition::sponsor(rider.publicitat)},
+    };
+    for (const auto& [column, text, named] : texts) {
+        if (rider.*text == before.*text)
+            continue;
+        const Condition others = named && !Condition::rider(before.id);
+        const auto first = racedata::readRows<Rider>(transaction, table, racedata::columnsNamed<Rider>({column}),
+            others.where() + " ORDER BY id LIMIT 1", others.values);
+        if (!first.empty() && (first.front().*text).compare(rider.*text, Qt::CaseInsensitive) == 0)
+            rider.*text = first.front().*text;
+    }
+}
+
 }
 
 RiderEntry::RiderEntry(RiderTable table, const common::Installation& installation)
@@ -314,6 +333,7 @@ QString RiderEntry::store()
             sameBib = inOtherRace->message;
         if (isOfRelay() && !isLeg(rider.copa) && rider.dorsal > 0)
             rider.copa = racedata::freeLeg(racedata::ridersWithBib(transaction, table_.name(), rider.dorsal));
+        spellTeamAsOthersDo(transaction, table_.name(), rider, stored_);
         if (isNew()) {
             completeSponsor(rider);
             const QString status = letterOf(rider.retirat);

@@ -341,6 +341,21 @@ TEST_F(RiderEntryTest, ASponsorThatWasOnlyTheClubsNameFollowsAnotherClub)
     }
 }
 
+TEST_F(RiderEntryTest, AClubAndASponsorThatOthersHaveAreSpeltAsTheirs)
+{
+    race_->store({}, [](platform::Transaction& t) {
+        t.run("UPDATE master SET club='C.C. Bonavista',publicitat='Bonavista-Gas' WHERE dorsal>1");
+    });
+    RiderEntry entry = this->entry({id(0)});
+    entry.typed.club = "C.C. BONAVISTA";
+    entry.typed.publicitat = "BONAVISTA-GAS";
+    entry.store();
+    EXPECT_EQ(stored(id(0)).club + u'/' + stored(id(0)).publicitat, "C.C. Bonavista/Bonavista-Gas");
+    entry.typed.publicitat = "FORN";
+    entry.store();
+    EXPECT_EQ(stored(id(0)).publicitat, "FORN");
+}
+
 TEST_F(RiderEntryTest, TheSecondRiderWithoutNumbersBornOnOneDayIsAskedForOne)
 {
     RiderEntry first = newRider(8, "");
