@@ -96,7 +96,7 @@ ListColumns tieBreakColumns(Report report, const StandingsPaper& paper)
                                                            : columns + ListColumns{{2, 0, words, show::courses}};
 }
 
-ListColumns pointsColumns(Report report, const StandingsPaper& paper, Strand strand, bool isGeneral)
+ListColumns pointsColumns(Report report, const StandingsPaper& paper, Strand strand)
 {
     const bool ofCategory = strand == Strand::category;
     const auto pointsAfter = [](int blanks, int width = 4) {
@@ -112,8 +112,6 @@ ListColumns pointsColumns(Report report, const StandingsPaper& paper, Strand str
         if (ofCategory && rules::withUciPointsInStandings.holdsFor(paper.kind))
             return team + ListColumns{{1, 0, words, uciPoints}} + races;
         return team + races;
-    case Report::reducedUci:
-        return (isGeneral || ofCategory ? team : sponsorColumn(2, 17) + pointsAfter(1)) + races;
     case Report::ties:
     case Report::tiesUci:
         return team + countback + tieBreakColumns(report, paper);
@@ -221,7 +219,7 @@ Heading pointsHeading(Report report, const StandingsPaper& paper)
 ListColumns listColumns(Report report, const StandingsPaper& paper, Strand strand, bool isGeneral)
 {
     return riderColumns(report)
-        + (paper.isByTime() ? timeColumns(report, paper, isGeneral) : pointsColumns(report, paper, strand, isGeneral));
+        + (paper.isByTime() ? timeColumns(report, paper, isGeneral) : pointsColumns(report, paper, strand));
 }
 
 ListColumns columnsWithoutPlace(const StandingsPaper& paper)
