@@ -21,14 +21,13 @@ struct Row {
     int number; ///< his place, without day riders who are left out; in a list that is no ranking that of the line
     QStringList times; ///< one for each lap
     QString total; ///< as of the last pass that he has
+    QString bonuses; ///< " +10", behind the last time: his place counts them beside the laps
 };
 
-/// "00:33:10 +10": what it has beside the laps stands behind it.
-QString totalOf(RaceTime ridden, const Rider& rider, const TimedRace& timed)
+QString bonusesOf(const Rider& rider, const TimedRace& timed)
 {
-    const QString total = totalTime(ridden, rider, timed).text();
     const QString bonuses = printing::bonusAndPenalty(rider.bonifTemps, rider.penalTemps);
-    return timed.countsBonuses && !bonuses.isEmpty() ? total + u' ' + bonuses : total;
+    return timed.countsBonuses && !bonuses.isEmpty() ? u' ' + bonuses : QString();
 }
 
 std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTimes mode)
@@ -61,7 +60,9 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
         if (mode == LapTimes::atEachPass && !paper.race.timed().isRelay() && due > 0 && due < times.size())
             times.swapItemsAt(due - 1, times.size() - 1);
         const int number = standings.view.isRanking() ? rider.clasificacio - leftOut : int(rows.size()) + 1;
-        rows.push_back({rider, number, times, previous ? totalOf(*previous, rider, paper.race.timed()) : noLapTime});
+        rows.push_back(
+            {rider, number, times, previous ? totalTime(*previous, rider, paper.race.timed()).text() : noLapTime,
+                previous ? bonusesOf(rider, paper.race.timed()) : QString()});
     }
     return rows;
 }
@@ -69,11 +70,11 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
 QString timeColumns(const Row& row, LapTimes mode)
 {
     if (mode == LapTimes::ofEachLap)
-        return "  " + row.times.join("  ") + "  -  " + row.total;
+        return "  " + row.times.join("  ") + "  -  " + row.total + row.bonuses;
     QString columns;
     for (const QString& time : row.times.first(row.times.size() - 1))
         columns += "  " + time;
-    return columns + (row.times.last() == noLapTime ? "  " : " - ") + row.times.last();
+    return columns + (row.times.last() == noLapTime ? "  " : " - ") + row.times.last() + row.bonuses;
 }
 
 QString numberAndBib(const Row& row)
@@ -123,6 +124,7 @@ QStringList relayBlock(const LapPaper& paper, const std::vector<Row>& rows, LapT
     for (const Row& row : rows) {
         const QString team = numberAndBib(row) + fittedLeft(row.rider.publicitat, 25);
         lines << team.leftJustified(relayTimeColumn) + (mode == LapTimes::ofEachLap ? row.total : row.times.last())
+                + row.bonuses
               << posaGuions(relayTimeColumn, 8);
         for (int leg = 0; leg < legsOfRelay; ++leg)
             lines << QString(6, u' ') + memberOf(paper.race.field(), row.rider.dorsal, leg) + QString(7, u' ')

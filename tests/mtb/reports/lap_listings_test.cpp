@@ -349,6 +349,9 @@ TEST_F(LapReports, APenaltyCountsInEveryTotalAndIsNotStretched)
     run("UPDATE master SET penalTemps='00:00:10' WHERE dorsal=2");
     EXPECT_TRUE(with("Roca", listings(seniors).classificationShown({}).lines).value(0).contains(" 00:49:40 a"));
     EXPECT_TRUE(with("Roca", listings().lapTimesShown().lines).value(0).endsWith("00:17:00 - 00:33:10 +10"));
+    EXPECT_TRUE(with("Roca", listings().lapTimes(Selection::usual, LapTimes::atEachPass).lines)
+                    .value(0)
+                    .endsWith(" - 00:33:00 +10"));
     const QString source = writeLapWorkbook(*race_, classification_->standings()).source;
     EXPECT_TRUE(platform::readLines(source)->filter("Roca").value(0).contains("00:33:10:000"));
 }
