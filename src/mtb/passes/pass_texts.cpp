@@ -1,6 +1,10 @@
 #include "mtb/passes/pass_texts.h"
 
+#include "mtb/classification/lap_pace.h"
+#include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/naming.h"
+#include "mtb/passes/other_clock.h"
 #include "mtb/passes/pass_times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -8,11 +12,18 @@
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
 
+#include <QRegularExpression>
+
 #include <map>
 
 namespace mtb {
 
 namespace {
+
+bool timesCount(const LapRace& race)
+{
+    return race.clock().isRunning() && !race.options().withoutTimes;
+}
 
 /// A bib alone passes now; where times count, a time that is missing behind its comma must not become now.
 std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
@@ -28,6 +39,34 @@ std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
     return !time && timesCount && line.contains(u',') ? std::nullopt : std::optional(Sighting{*dorsal, {}, time});
 }
 
+/// Those that are no sighting go to `leftOut`.
+std::vector<Sighting> sightingsIn(
+    const std::optional<QStringList>& lines, const QString& path, const LapRace& race, QStringList& leftOut)
+{
+    if (!lines)
+        throw platform::Failure(text::documentMissing.with(path));
+    static const QRegularExpression separators("[,;\\s]+"); // also of spreadsheets, and of "001volta.txt"
+    std::vector<Sighting> sightings;
+    for (const QString& line : *lines) {
+        const QString text = line.trimmed();
+        if (text.isEmpty() || text == "0,") // the place of a pass that went to another lap
+            continue;
+        if (const auto sighting = sightingOf(QString(text).replace(separators, ","), timesCount(race)))
+            sightings.push_back(*sighting);
+        else
+            leftOut.append(text);
+    }
+    return sightings;
+}
+
+LapPasses passesOfAllLaps(const LapRace& race)
+{
+    LapPasses passes;
+    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+        std::ranges::copy(race.book().lap(lap), std::back_inserter(passes));
+    return passes;
+}
+
 /// Tells what a lap has already of a file, its own or that of another timekeeper who saw some of the same riders.
 class KnownLines {
 public:
@@ -38,38 +77,80 @@ public:
         : corrected_(race.timed().files.corrected().read())
         , hasSeveralLaps_(race.options().singleEntry && race.timed().laps != 1)
     {
+        const LapsByBib ridden = riddenLaps(race);
         for (int list = 1; list <= race.voltaActual(); ++list)
-            std::ranges::copy(race.book().lap(list), std::back_inserter(passes_));
+            for (const DadesPas& pass : race.book().lap(list))
+                (pass.kind() == DadesPas::Kind::repeated && lapEndedWith(pass, ridden) == 0 ? repeated_ : passes_)
+                    .push_back(pass);
         for (const DadesPas& pass : race.book().lap(lap))
             ++left_[pass.Dorsal];
-        std::erase_if(corrected_, [lap](const DadesPas& pass) { return pass.Voltes != lap; });
     }
 
     Known take(const Sighting& line)
     {
         const bool isLeft = left_[line.dorsal]-- > 0;
-        if (std::ranges::any_of(passes_,
-                [&](const DadesPas& pass) { return pass.Dorsal == line.dorsal && isOnMatSince(line.given, pass); }))
+        const auto isAmong = [&](const LapPasses& passes) {
+            return std::ranges::any_of(passes, [&](const DadesPas& pass) {
+                return line.dorsal == 0 ? isSameCrossing(line.given, pass) // whoever it was
+                                        : pass.Dorsal == line.dorsal && isOnMatSince(line.given, pass);
+            });
+        };
+        if (isAmong(passes_)) {
+            told_.insert(line.dorsal);
             return Known::yes;
+        }
+        if (isAmong(repeated_))
+            return told_.contains(line.dorsal) ? Known::yes : Known::otherwise;
         if (!line.given)
             return isLeft ? Known::yes : Known::no;
-        return (isLeft && !hasSeveralLaps_) || isCorrected(line) ? Known::otherwise : Known::no;
+        return isLeft && !hasSeveralLaps_ ? Known::otherwise : Known::no;
     }
 
-private:
-    bool isCorrected(const Sighting& line) const
+    /// An official has deleted that pass in the lap, or given it to another bib.
+    bool isCorrected(const Sighting& line, int lap) const
     {
-        return std::ranges::any_of(corrected_, [&](const DadesPas& pass) {
+        return line.given && std::ranges::any_of(corrected_, [&](const DadesPas& pass) {
             const auto time = seenAt(pass);
-            return pass.Dorsal == line.dorsal && time && time->seconds() == line.given->seconds();
+            return pass.Dorsal == line.dorsal && pass.Voltes == lap && time
+                && (*time - *line.given).magnitude()
+                <= common::RaceTime::ofSeconds(1); // which the clocks may differ by
         });
     }
 
+private:
     LapPasses passes_; ///< of all laps: the official may have moved some, and the file may hold the whole race
-    LapPasses corrected_; ///< what an official has deleted in the lap, or given to another bib
+    LapPasses repeated_; ///< those that are no laps: perhaps the one that counts was another rider's
+    std::set<int> told_; ///< bibs of which a line has told a pass that counts
+    LapPasses corrected_;
     bool hasSeveralLaps_ = false; ///< of a rider: which of them a line is, only its time tells
     std::map<int, int> left_; ///< passes of each bib in the lap that no line has told yet
 };
+
+/// Another timekeeper may begin the next lap with another rider. Whoever has passed in the lap that is viewed, and a
+/// whole lap before or after it, belongs into the only list that lacks him between those of his other passes.
+std::optional<int> otherLapOf(const Sighting& line, const LapRace& race)
+{
+    const TimedRace& timed = race.timed();
+    if (!line.given || race.options().hasOneList(timed) || timed.hasPoints || rules::lapsAreLegs.holdsFor(timed.kind)
+        || placeOfBib(race.book().lap(race.voltaVista()), line.dorsal) == 0)
+        return {};
+    const LapPace pace(race.soFar());
+    int first = 1;
+    int last = race.voltaActual();
+    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
+        const DadesPas* pass = race.book().at({lap, placeOfBib(race.book().lap(lap), line.dorsal)});
+        if (!pass)
+            continue;
+        const auto seen = seenAt(*pass);
+        if (!seen || !pace.isLap((*line.given - *seen).magnitude()))
+            return {};
+        if (*seen < *line.given)
+            first = lap + 1;
+        else
+            last = std::min(last, lap - 1);
+    }
+    return first == last ? std::optional(first) : std::nullopt;
+}
 
 /// Later ones are hours of the day, or of another race. Once the clock has been stopped, a ride that is as long as the
 /// day was old at the start is one only where others have ridden so long.
@@ -88,35 +169,50 @@ std::optional<common::RaceTime> latestTime(const LapRace& race)
     return starts.front();
 }
 
-PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
-    const QString& path, const PassRegistration::NewLapQuestion& ask, KnownLines known = {})
+void enter(LapRace& race, PassRegistration& registration, const std::vector<Sighting>& lines,
+    const PassRegistration::NewLapQuestion& ask, KnownLines known, PassesTaken& taken)
 {
-    if (!lines)
-        throw platform::Failure(text::documentMissing.with(path));
-    PassesTaken taken;
-    const bool timesCount = race.clock().isRunning() && !race.options().withoutTimes;
+    using Known = KnownLines::Known;
     const auto latest = latestTime(race);
-    for (const QString& line : *lines) {
-        const auto sighting = sightingOf(line, timesCount);
-        if (!sighting) {
-            if (!line.trimmed().isEmpty())
-                taken.leftOut.append(line.trimmed());
-        } else if (const auto is = known.take(*sighting); is == KnownLines::Known::yes) {
+    for (const Sighting& line : lines) {
+        const Known is = known.take(line);
+        if (is == Known::yes) {
             ++taken.skipped;
-        } else if (latest && sighting->given > latest) {
-            taken.leftOut.append(line.trimmed());
-        } else if (is == KnownLines::Known::otherwise) {
-            taken.disputed.append(QString("%1 (%2)").arg(sighting->dorsal).arg(sighting->given->text()));
-        } else {
-            const std::optional<Place> place = race.showsEarlierLap()
-                ? registration.enterInto(race.voltaVista(), *sighting)
-                : registration.enter(*sighting, ask);
-            ++taken.count;
-            if (place && race.book().at(*place)->kind() == DadesPas::Kind::unregistered)
-                taken.absent.insert(sighting->dorsal);
+            continue;
         }
+        if (latest && line.given > latest) {
+            taken.leftOut.append(QString("%1,%2").arg(line.dorsal).arg(line.given->text()));
+            continue;
+        }
+        const auto otherLap = otherLapOf(line, race);
+        const int lap = otherLap.value_or(race.voltaVista());
+        if ((is == Known::otherwise && !otherLap) || known.isCorrected(line, lap)) {
+            taken.disputed.append(QString("%1 (%2)").arg(line.dorsal).arg(line.given->text()));
+            continue;
+        }
+        const std::optional<Place> place
+            = lap < race.voltaActual() || otherLap ? registration.enterInto(lap, line) : registration.enter(line, ask);
+        ++taken.count;
+        if (otherLap)
+            taken.ofOtherLaps.insert(line.dorsal);
+        if (place && race.book().at(*place)->kind() == DadesPas::Kind::unregistered)
+            taken.absent.insert(line.dorsal);
     }
-    return taken;
+}
+
+/// Riders of the same second are in the order of the file; else all keep theirs, but only in the order of its times
+/// does a single list tell the laps of a rider.
+void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& lines)
+{
+    const auto lineOf = [&](const DadesPas& pass) {
+        return std::ranges::find_if(
+            lines, [&](const Sighting& line) { return line.dorsal == pass.Dorsal && isOnMatSince(line.given, pass); });
+    };
+    moveNew(race, first, [&](const DadesPas& pass, const DadesPas& added) {
+        if (!pass.time() || pass.time() != added.time())
+            return race.options().singleEntry && cameLater(pass, added);
+        return lineOf(pass) != lines.end() && lineOf(pass) > lineOf(added);
+    });
 }
 
 QStringList linesOf(const LapPasses& passes, QChar separator)
@@ -134,11 +230,12 @@ PassesTaken loadBibsAndTimes(
 {
     const int lap = race.voltaVista();
     const Place next{lap, int(race.book().lap(lap).size()) + 1};
-    const PassesTaken taken
-        = enterLines(race, registration, platform::readLines(path), path, ask, KnownLines(race, lap));
-    // Only in its order does a list tell the laps of a rider.
-    if (race.options().singleEntry && taken.count > 0)
-        moveNewByTime(race, next);
+    PassesTaken taken;
+    std::vector<Sighting> lines = sightingsIn(platform::readLines(path), path, race, taken.leftOut);
+    if (!race.options().withoutTimes)
+        taken.clockGap = fitToClock(lines, passesOfAllLaps(race), LapPace(race.soFar()).fastLap());
+    enter(race, registration, lines, ask, KnownLines(race, lap), taken);
+    moveNewByFile(race, next, lines);
     return taken;
 }
 
@@ -146,7 +243,9 @@ PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRe
 {
     const QString path = race.race().file("Dorsals.txt");
     race.viewLap(race.voltaActual());
-    return enterLines(race, registration, platform::readItems(path), path, ask);
+    PassesTaken taken;
+    enter(race, registration, sightingsIn(platform::readItems(path), path, race, taken.leftOut), ask, {}, taken);
+    return taken;
 }
 
 void copiaSeguretatVolta(const LapRace& race, const QString& tag)

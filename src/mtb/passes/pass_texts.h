@@ -9,7 +9,11 @@ namespace mtb {
 struct PassesTaken {
     int count = 0;
     std::set<int> absent = {}; ///< bibs among them that nobody has in this race, though perhaps in another of the event
-    int skipped = 0; ///< lines whose passes the lap had
+    std::set<int> ofOtherLaps = {}; ///< bibs among them that went into the lap in which they were missed
+    /// By which their times were put right, as the file is of another clock. Nothing where that one differs, but too
+    /// few riders tell by how much.
+    std::optional<common::RaceTime> clockGap = common::RaceTime();
+    int skipped = 0; ///< lines whose passes the race had
     /// Bibs and times that were not taken either: the lap has the bib at another time, or an official has deleted that
     /// pass there or given it to another bib.
     QStringList disputed = {};
@@ -18,8 +22,8 @@ struct PassesTaken {
 
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths, into the lap that is viewed. As many
 /// lines of a bib as it has passes there count as taken already, so a file that grows can be loaded again, and one of
-/// another timekeeper brings the riders that were missed here. Where one list holds several laps, the times tell which
-/// lines it has. An earlier lap is loaded without any change of lap.
+/// another timekeeper brings the riders that were missed here, by the clock of this race. Where one list holds several
+/// laps, the times tell which lines it has. An earlier lap is loaded without any change of lap.
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.

@@ -245,6 +245,54 @@ TEST_F(Passes, TheFilesOfOtherTimekeepersBringTheRidersWhoWereMissedHere)
     EXPECT_EQ(load({"5,00:10:00", "6,00:10:09"}), std::tuple(0, 2, ""));
 }
 
+TEST_F(Passes, WhoWasMissedInASprintStandsWhereTheOtherTimekeeperSawHim)
+{
+    start(5, oneGroup(1));
+    ride("1@20:00 3@20:05 4@20:05 5@20:05");
+    clock_.pass(21min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1;00:19:56", "3;00:20:01", "2;00:20:01", "4;00:20:01", "5;00:20:01"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).clockGap, common::RaceTime::ofSeconds(4));
+    EXPECT_EQ(listed(), "1:1 2:3 3:2 4:4 5:5");
+}
+
+TEST_F(Passes, APassOfAnotherTimekeepersLapGoesIntoTheOneInWhichItWasMissedHere)
+{
+    start(3, oneGroup(4));
+    ride("1@10:00 2@10:05 3@10:10 | 1@20:00 2@20:05 3@20:10 | 1@30:00 3@30:10");
+    clock_.pass(31min);
+    race_->viewLap(2);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"3,00:20:10", "1,00:30:00", "2,00:30:05"}); // his second lap began with 3
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).ofOtherLaps, std::set{2});
+    EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "3 30:10", "2 30:05"}));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
+TEST_F(Passes, AWrongBibFromAnotherTimekeeperIsNamedOnceHisFileIsRight)
+{
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:05");
+    clock_.pass(12min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:10:00", "3,00:10:05"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 1);
+    ride("3@11:20");
+    platform::writeLines(path, {"1,00:10:00", "2,00:10:05", "3,00:11:20"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).disputed, QStringList("3 (00:11:20)"));
+}
+
+TEST_F(Passes, PlacesThatACorrectionHasEmptiedAreNobodysPassesAtTheOtherTimekeeper)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:05 | 1@20:00 2@20:05");
+    clock_.pass(21min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {" 0,00:20:00", " 2,00:20:05", " 0,        "});
+    const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, no);
+    EXPECT_EQ(std::tuple(taken.count, taken.leftOut), std::tuple(0, QStringList()));
+}
+
 TEST_F(Passes, WhereOneListHoldsAllLapsAnotherTimekeepersFileBringsThoseThatWereMissedHere)
 {
     start(3, oneGroup(4));
@@ -255,6 +303,8 @@ TEST_F(Passes, WhereOneListHoldsAllLapsAnotherTimekeepersFileBringsThoseThatWere
     platform::writeLines(path, {"1,00:10:01", "1,00:20:08", "2,00:30:05", "1,00:40:00", "2,00:40:05"});
     EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 2);
     EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 0);
+    platform::writeLines(path, {"1,00:09:15", "1,00:19:15", "1,00:29:15", "2,00:29:20"}); // a clock started later
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 0);
     EXPECT_EQ(listed(), "1:1 2:2");
     EXPECT_EQ(stored(2).voltesG, 4);
 }
@@ -264,7 +314,7 @@ TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
     start(4, oneGroup(3));
     clock_.pass(21min);
     const QString path = event_->file("passos.txt");
-    platform::writeLines(path, {"1,00:10:03:456", "2,00:10:05:045", "3,00:10:07:12", "4,10:40:09", "4,00:10:09"});
+    platform::writeLines(path, {"1,00:10:03:456", "2,00:10:05:045", "3,00:10:07:12", "4,10:40:09", " 4 00:10:09"});
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(taken.count, 4);
     EXPECT_EQ(taken.leftOut, QStringList("4,10:40:09")) << "nobody passes later than now";

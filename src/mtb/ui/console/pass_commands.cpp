@@ -251,6 +251,12 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
     desk.refresh();
     QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
                                         : text::passesLoaded.with(taken.count);
+    const bool isOfOtherClock = taken.count > 0 && taken.clockGap != common::RaceTime();
+    if (isOfOtherClock)
+        outcome = taken.clockGap ? text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text())
+                                 : text::passesLoadedFromUnknownClock.with(outcome);
+    if (!taken.ofOtherLaps.empty())
+        outcome = text::passesLoadedIntoOtherLaps.with(outcome, platform::listed(taken.ofOtherLaps));
     if (!taken.absent.empty())
         outcome = text::passesLoadedButAbsent.with(outcome, platform::listed(taken.absent));
     if (!taken.disputed.isEmpty())
@@ -259,7 +265,7 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
     if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
-    else if (taken.skipped > 0 || !taken.absent.empty())
+    else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || !taken.absent.empty())
         desk.window.say(outcome);
     else
         desk.window.report(outcome);

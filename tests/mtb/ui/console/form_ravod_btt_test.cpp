@@ -321,7 +321,7 @@ TEST_F(LapConsole, WhomTheRaceDoesNotHaveIsNamedWhenAFileBringsHim)
 
 TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
 {
-    start(4, oneGroup(3));
+    start(5, oneGroup(3));
     ride("1@10:00");
     clock_.pass(11min);
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
@@ -338,7 +338,9 @@ TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
     load({" 1,00:10:00", " 2,00:10:05", " 3,00:10:09", " 4,00:10:12"});
     clerk_.reads("2 (00:09:05)");
     load({" 1,00:10:00", " 2,00:09:05"});
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12"}));
+    load({" 1,00:09:56", " 2,00:10:01", " 5,00:10:12"});
+    EXPECT_TRUE(window_->said().contains("00:00:04")) << "the difference of the clocks";
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12", "5 10:16"}));
 }
 
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
