@@ -95,11 +95,7 @@ void take(Rider& into, const Rider& from, const TransferOptions& options)
     takeKnown(into, from,
         {&Rider::llicencia, &Rider::DNI, &Rider::codiUCI, &Rider::club, &Rider::federacio, &Rider::sexe,
             &Rider::mobil});
-    keepNumbers(into, before, {&Rider::DNI, &Rider::codiUCI});
-    if (isLicenceLost(before, into, options.isSeen))
-        into.llicencia = before.llicencia;
-    if (isIdentityLost(before, into))
-        into.DNI = before.DNI;
+    keepKnownNumbers(into, before, options.isSeen);
     takeSponsor(into, from, before.club);
     if (isNamed && !options.noCanviarCategoria)
         takeKnown(into, from, {&Rider::categoria});
@@ -107,6 +103,15 @@ void take(Rider& into, const Rider& from, const TransferOptions& options)
         takeTransponder(into, from);
 }
 
+}
+
+void keepKnownNumbers(Rider& row, const Rider& before, bool isSeen)
+{
+    keepNumbers(row, before, {&Rider::DNI, &Rider::codiUCI});
+    if (isLicenceLost(before, row, isSeen))
+        row.llicencia = before.llicencia;
+    if (isIdentityLost(before, row))
+        row.DNI = before.DNI;
 }
 
 const Columns<Rider>& comparedColumns()

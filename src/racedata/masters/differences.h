@@ -22,6 +22,9 @@ struct TransferOptions {
     bool marcarPreinscrit = false;
     bool isSeen = false; ///< by the official, side by side: a licence that repeats the identity number replaces another
 };
+/// Where a list knows no licence, identity number or UCI code, another of the rider's numbers stands in for it: that
+/// does not replace what the row was known by `before`.
+void keepKnownNumbers(Rider& row, const Rider& before, bool isSeen = false);
 /// The race's row with what another one knows of him: the master's, or that of another stage.
 Rider inscripcioAmbDadesDe(const Rider& inscrit, const Rider& other, const TransferOptions& options);
 /// The master's row with the race's data; its bib stays, and what is only about the race stays out.

@@ -6,6 +6,7 @@
 #include "racedata/entries/find_rider.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/masters/differences.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 
@@ -28,11 +29,11 @@ const struct {
     {"MasterMadrileña", "Mescle el Master de la Mad - ", ""},
 };
 
-/// The national file knows no transponders, addresses or telephones.
+/// All but the rider's numbers. The national file knows no transponders, addresses or telephones.
 QString updatedColumns(const QString& source)
 {
-    return "copa,retirat,dorsal,nom,cognom1,cognom2,categoria,llicencia,codiUCI,abrClub,club,publicitat,clas1,clas2,"
-           "clas3,clas4,nacio,federado,competicion,federacio,"
+    return "copa,retirat,dorsal,nom,cognom1,cognom2,categoria,abrClub,club,publicitat,clas1,clas2,clas3,clas4,"
+           "federado,competicion,federacio,"
         + QString(source == "MasterTORV" ? "fecha" : "nTransponder,eMail,mobil,tarvenca");
 }
 
@@ -44,12 +45,15 @@ QString updateStatement(const Database& database, const QString& source, const Q
         QString("SELECT EXISTS(SELECT 1 FROM %1 WHERE club NOT IN ('','%2'))").arg(quotedName(source), noClub));
     const QString unknown
         = QString("trim(s.%1)='' OR trim(s.%1)='0'") + (namesClubs ? QString() : " OR trim(s.%1)='" + noClub + u'\'');
+    // A list that does not say who competes has "C" for everybody.
+    const QString unknownOrUsual = unknown + " OR (s.%1='C' AND s.categoria=%2.categoria AND %2.%3<>'')";
     const QString columns = updatedColumns(source);
     QStringList values;
     for (const QString& column : columns.split(u',')) {
         const QString known = column == "abrClub" ? "publicitat" : column; // it abbreviates the sponsor
         // For a list of three, SQLite would build an index anew with every rider.
-        values.append(QString("iif(" + unknown + ",%2.%3,s.%3)").arg(known, quotedName(target), column));
+        values.append(QString("iif(" + (column == "competicion" ? unknownOrUsual : unknown) + ",%2.%3,s.%3)")
+                          .arg(known, quotedName(target), column));
     }
     return QString("UPDATE %1 SET (%2)=(SELECT %3 FROM %4 AS s WHERE s.id=?) WHERE id=?")
         .arg(quotedName(target), columns, values.join(u','), quotedName(source));
@@ -137,13 +141,25 @@ bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan
                                         "WHERE id=?2 AND DNI=copiaDNI "
                                         "AND NOT EXISTS(SELECT 1 FROM %1 WHERE DNI=(SELECT DNI FROM %2 WHERE id=?1))")
                                     .arg(quotedName(merge.target), quotedName(merge.source));
+    const auto numbers = columnsNamed<Rider>({"DNI", "llicencia", "codiUCI", "nacio"});
+    const auto taken = columnsNamed<Rider>({"llicencia", "codiUCI", "nacio"});
+    const auto numbersOf = [&](const QString& table, int id) {
+        return readRows<Rider>(transaction, table, numbers, "WHERE id=?", {id}).front();
+    };
     for (const auto& [id, row] : plan.updated) {
         if (!count.goesOn(1))
             return false;
+        const Rider holder = numbersOf(merge.source, id), before = numbersOf(merge.target, row);
         merged.updated += transaction.run(update, {id, row});
+        Rider after = holder;
+        keepKnownNumbers(after, before);
+        // A list without births may say "ESP" of everybody.
+        if (!before.nacio.isEmpty() && (holder.nacio.isEmpty() || yearOfBirth(holder.codiUCI).isEmpty()))
+            after.nacio = before.nacio;
+        changeRow(transaction, merge.target, before, after, taken);
         if (plan.numbered.contains(id))
             transaction.run(number, {id, row});
-        if (plan.renumbered.contains(id))
+        if (plan.renumbered.contains(id) && after.DNI == holder.DNI)
             transaction.run(otherNumber, {id, row});
     }
     return true;

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "racedata/entries/registration.h"
+#include "racedata/masters/licence_lines.h"
 #include "racedata/masters/merging.h"
 #include "racedata/texts.h"
 #include "support/killed.h"
@@ -115,6 +116,45 @@ TEST_F(MastersTest, AHolderTakesTheIdentityNumberThatHisFederationHasChanged)
         readRows<Rider>(masters.database(), principalMaster, columnsNamed<Rider>({"DNI"}), "ORDER BY id"))
         numbers.append(holder.DNI);
     EXPECT_EQ(numbers.first(5), QStringList({"48000012R", "40009999X", "40000003", "40000004", "40000005"}));
+}
+
+TEST_F(MastersTest, WhatAFederationDoesNotTellOfAHolderStaysAsItIsKnown)
+{
+    Rider known;
+    known.nom = "Pau";
+    known.cognom1 = "Sol";
+    known.cognom2 = "Riu";
+    known.categoria = "CLTUR";
+    known.competicion = "P";
+    known.DNI = known.copiaDNI = "40000002S";
+    known.llicencia = "10011111111";
+    known.codiUCI = "AND20010204";
+    known.nacio = "AND";
+    Masters masters(installation());
+    masters.store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, principalMaster, known); });
+    const struct {
+        const char* table;
+        const LicenceForm& form;
+        const char* line;
+    } lists[] = {
+        {"MasterMadrileña", formaMadrid, "M,,,12,Pau,Sol,Riu,21,AND,20010204,40000002S,C.C. Madrid,,"},
+        {"MasterBalear", formaBalear, "C,,A,12,Pau,Sol,Riu,CLTUR,10011111111,40000002S,C.C. Balear,,,"},
+        {"MasterTarvenca", formaTarvenca, "1;;;;Pau;Sol;Riu;;20;;10011111111;;C.C. Tarvenca;;;;;;;0"},
+    };
+    for (const auto& list : lists) {
+        SCOPED_TRACE(list.table);
+        const QString line = list.line;
+        const Rider holder = LicenceLine(line, list.form).licence({2027, 0}).rider;
+        masters.store([&](platform::Transaction& transaction) {
+            Rider stored = holder;
+            afegeixCorredor(transaction, list.table, stored);
+        });
+        fusionaMasters(masters.path(), {list.table, principalMaster});
+        const Rider now = findRider(masters.database(), principalMaster, 1).value();
+        EXPECT_EQ(now.club, holder.club);
+        EXPECT_EQ(QStringList({now.DNI, now.llicencia, now.codiUCI, now.nacio, now.competicion}),
+            QStringList({known.DNI, known.llicencia, known.codiUCI, known.nacio, known.competicion}));
+    }
 }
 
 TEST_F(MastersTest, WhoStandsInTheFederationsListWithTwoClubsIsNamed)
