@@ -84,6 +84,26 @@ EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
     return step;
 }
 
+common::CategorySet QuickEntry::riding() const
+{
+    return rules_.categories.isEmpty() ? rules_.raced() : rules_.categories;
+}
+
+std::optional<racedata::Rider> QuickEntry::awaitedWith(int bib) const
+{
+    if (source_ == BibSource::master)
+        for (const FoundRider& found :
+            cercaCorredors(master_, {RiderSearch::By::dorsal, QString::number(bib), riding()})) {
+            auto holder = racedata::findRider(master_.database(), master_.name(), found.id);
+            if (!holder)
+                continue;
+            holder->id = 0; // that of the master
+            if (!repeated(*holder))
+                return holder;
+        }
+    return {};
+}
+
 EntryStep QuickEntry::lookUp(bool inGeneral)
 {
     const RiderTable& master = inGeneral ? general_ : master_;
@@ -96,14 +116,13 @@ EntryStep QuickEntry::lookUp(bool inGeneral)
     };
     // In a series riders of several races may wear one bib: whoever can ride here comes first, and of several the one
     // whom the operator has before him.
-    const common::CategorySet riding = rules_.categories.isEmpty() ? rules_.raced() : rules_.categories;
-    const RiderSearch byBib{RiderSearch::By::dorsal, typed_, riding};
+    const RiderSearch byBib{RiderSearch::By::dorsal, typed_, riding()};
     if (bibIn(typed_) > 0)
         if (const auto holders = cercaCorredors(master, byBib); holders.size() > 1) {
             const auto wearer = wearerAmong(holders, master);
             return wearer ? enter(*wearer) : pick(byBib);
         }
-    for (const common::CategorySet& categories : {riding, rules_.categories})
+    for (const common::CategorySet& categories : {riding(), rules_.categories})
         if (const auto holder = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, categories))
             return enter(*holder);
     const RiderSearch bySurname{RiderSearch::By::cognom, typed_, rules_.categories};

@@ -47,6 +47,9 @@ public:
     /// That of a series, as long as its riders wear in this race what they wear in the others.
     std::optional<RiderTable> bringBibs() const;
 
+    /// Who would come in by this bib, but is not in the race yet. Nobody where the master's bibs do not count.
+    std::optional<racedata::Rider> awaitedWith(int bib) const;
+
     const RiderTable& master() const { return master_; }
     const RiderTable& general() const { return general_; }
 
@@ -60,6 +63,8 @@ public:
     EntryStep pickedClub(const std::optional<FoundClub>& club);
 
 private:
+    /// Categories of those who can be entered where the list shows all.
+    common::CategorySet riding() const;
     EntryStep lookUp(bool inGeneral);
     /// Who is entered with the bib that they all have in the master, where nobody else can wear it: they ride in one
     /// race.

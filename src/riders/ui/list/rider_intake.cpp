@@ -263,6 +263,11 @@ void RiderIntake::giveBib(int id, QString behind, bool takesProposed)
         otherBibs_.append(text::otherBibInEvent.with(common::shownName(rider), proposed, rider.dorsal));
     else if (isCancelled)
         otherBibs_.append(text::enteredAllTheSame.with(common::shownName(rider), rider.dorsal));
+    else if (!takesProposed)
+        // It may have been typed to enter the next rider.
+        if (const auto other = entry_->awaitedWith(rider.dorsal))
+            otherBibs_.append(
+                text::bibIsAnothersInMaster.with(rider.dorsal, common::shownName(*other), common::shownName(rider)));
 }
 
 QString RiderIntake::tellFindings(const EntryStep& step)

@@ -324,6 +324,26 @@ TEST_F(RiderListWindowTest, WhoseBibWasRefusedLeavesTheNextOneHisAndIsNamedUntil
     EXPECT_EQ(window_->said(), "");
 }
 
+TEST_F(RiderListWindowTest, WhoseBibInTheMasterIsGivenToAnotherRiderIsNamedAsLongAsHeIsNotEntered)
+{
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE MASTER SET dorsal=9 WHERE id=7");
+        transaction.run("UPDATE MASTER SET dorsal=0 WHERE id=5");
+    });
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE id=5"); });
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "9"); // typed for the next one
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    const QString told = text::bibIsAnothersInMaster.with(9, "Costa, Biel", "Puig, Jan");
+    EXPECT_TRUE(window_->said().startsWith(told)) << window_->said().toStdString();
+    clerk.enters(text::canviarElDorsalAlCorredor, "8"); // nobody's
+    test::type(*window_, "TexteEntrada", "10000005\n");
+    EXPECT_EQ(window_->said().count("master"), 1) << window_->said().toStdString();
+    EXPECT_EQ(bibs(), "1 2 3 4 9 8");
+}
+
 TEST_F(RiderListWindowTest, WhoIsTypedIntoAFormThatNobodyWantedIsEnteredAsIfItWereNotThere)
 {
     open();
