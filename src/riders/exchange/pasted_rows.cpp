@@ -60,8 +60,21 @@ QString quoted(const QStringList& headings)
     return u'"' + headings.join("\", \"") + u'"';
 }
 
-/// What federations, clubs and online registrations write above their columns, and the heading of ours that it means.
-QString ownKeyOf(const QString& key)
+QString pastedColumn(const QString& key)
+{
+    // Our own workbooks have these, too. Whoever comes in from one starts anew, whatever "Retirat" says.
+    static const std::vector<PastedHeading> others
+        = {{"provincia", "federacio"}, {"tarvenca"}, {"puntsUCIM"}, {"puntsTORV"}, {"puntsVK"}, {"retirat"}};
+    for (const auto* headings : {&pastedHeadings(), &others})
+        for (const PastedHeading& each : *headings)
+            if (key == common::titleKey(each.heading))
+                return each.column.isEmpty() ? each.heading : each.column;
+    return birthHeading.match(key).hasMatch() ? "codiUCI" : QString();
+}
+
+/// What federations, clubs, online registrations and our lists of results write above their columns, and the heading of
+/// ours that it means: the first whose column is not among those `taken`.
+QString ownKeyOf(const QString& key, const QStringList& taken)
 {
     static const std::pair<QRegularExpression, QString> synonyms[] = {
         {QRegularExpression("^(nombre|firstname|givenname)$"), "nom"},
@@ -71,30 +84,26 @@ QString ownKeyOf(const QString& key)
         {QRegularExpression(
              "^(no?|num|numero)?(de)?(llicencia|licencia)(uci)?$|^licen[cs]e$|^iduci$|^codigouci$|^codi(go)?uciid$"),
             "uciid"},
+        {QRegularExpression("^codigouci$"), "codiuci"},
         {QRegularExpression("^(nif|nie|dni(nie|nif)?(passaport|pasaporte)?)$"), "dni"},
         {QRegularExpression("^(sexo|sex|genere|genero|gender)$"), "sexe"},
         {QRegularExpression("^(equipo?|team|clubequipo?|equipo?club)$"), "club"},
+        {QRegularExpression("^publicidad$"), "publicitat"},
         {QRegularExpression("^cat(egory)?$"), "categoria"},
-        {QRegularExpression("^(nacionalitat|nacionalidad|pais)$"), "nacio"},
+        {QRegularExpression("^(nacion|nation|nacionalitat|nacionalidad|pais)$"), "nacio"},
+        {QRegularExpression("^federacion$"), "federacio"},
         {QRegularExpression("^(any|ano)$"), "data"},
         {QRegularExpression("^(no?|num|numero)(de)?dorsal$|^bib$"), "dorsal"},
         {QRegularExpression("^(movil|telefono?(mobil|movil)?)$"), "mobil"},
         {QRegularExpression("^(correu|correo|correuelectronic|correoelectronico)$"), "email"},
+        {QRegularExpression("^transponder$"), "ntransponder"},
+        {QRegularExpression("^transpondercorto$"), "ncurttransponder"},
+        {QRegularExpression("^caducidad(trans)?$"), "caducitat"},
     };
     for (const auto& [synonym, own] : synonyms)
-        if (synonym.match(key).hasMatch())
+        if (synonym.match(key).hasMatch() && !taken.contains(pastedColumn(own)))
             return own;
-    return key;
-}
-
-QString pastedColumn(const QString& key)
-{
-    static const std::vector<PastedHeading> others = {{"provincia", "federacio"}, {"tarvenca"}};
-    for (const auto* headings : {&pastedHeadings(), &others})
-        for (const PastedHeading& each : *headings)
-            if (key == common::titleKey(each.heading))
-                return each.column.isEmpty() ? each.heading : each.column;
-    return birthHeading.match(key).hasMatch() ? "codiUCI" : QString();
+    return {};
 }
 
 /// "15/03/1990", "1990-03-15", "15/3/90" or "1990" as a UCI code has it: "19900315", "19900000". Empty for anything
@@ -165,8 +174,22 @@ void takeFirstNames(Rider& rider)
 /// "ESP" for "España" or "ES", too.
 QString nationOf(const QString& written)
 {
-    const QString code = written.left(3).toUpper();
-    return code.isEmpty() || code == "ES" ? usualNation : code;
+    // Beginnings of names that do not begin as their code.
+    static constexpr std::pair<const char*, const char*> others[] = {{"alem", "GER"}, {"argel", "ALG"},
+        {"austri", "AUT"}, {"brit", "GBR"}, {"granbret", "GBR"}, {"regneuni", "GBR"}, {"reinouni", "GBR"},
+        {"checa", "CZE"}, {"chequia", "CZE"}, {"republicache", "CZE"}, {"republicatxe", "CZE"}, {"txe", "CZE"},
+        {"china", "CHN"}, {"xina", "CHN"}, {"costar", "CRC"}, {"dinamar", "DEN"}, {"danesa", "DEN"}, {"eeuu", "USA"},
+        {"estadosun", "USA"}, {"estadoun", "USA"}, {"estatsun", "USA"}, {"eslovac", "SVK"}, {"eslovaq", "SVK"},
+        {"eslov", "SLO"}, {"holand", "NED"}, {"neerland", "NED"}, {"paisesba", "NED"}, {"paisosba", "NED"},
+        {"japo", "JPN"}, {"leton", "LAT"}, {"lituan", "LTU"}, {"novazel", "NZL"}, {"nuevazel", "NZL"},
+        {"republicadom", "DOM"}, {"roman", "ROU"}, {"ruman", "ROU"}, {"serbi", "SRB"}, {"sudafr", "RSA"},
+        {"suec", "SWE"}, {"suis", "SUI"}, {"suiz", "SUI"}, {"ucrai", "UKR"}, {"ucran", "UKR"}, {"xile", "CHI"}};
+    const QString name = common::titleKey(written);
+    if (name.isEmpty() || name == "es")
+        return usualNation;
+    const auto known
+        = std::ranges::find_if(others, [&](const auto& other) { return name.startsWith(QLatin1String(other.first)); });
+    return known != std::end(others) ? QString(known->second) : name.left(3).toUpper();
 }
 
 /// Of a number that is wider than its column a sheet copies what it shows: "1,00482E+10" or "####".
@@ -190,7 +213,7 @@ public:
         }
         // "Licencia" beside "UCI-ID" is another number.
         for (qsizetype place = 0; place < keys.size(); ++place)
-            if (const QString own = ownKeyOf(keys[place]); !names.contains(pastedColumn(own))) {
+            if (const QString own = ownKeyOf(keys[place], names); !own.isEmpty()) {
                 keys[place] = own;
                 names[place] = pastedColumn(own);
             }

@@ -159,6 +159,44 @@ TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
     }
 }
 
+TEST_F(Exchange, OurOwnWorkbooksArePastedWithAllThatTheyTellOfRiders)
+{
+    run("UPDATE master SET nacio='AND',federacio='LLEIDA',puntsTORV=7,competicion='P' WHERE id=1");
+    const QString columns = "DNI,llicencia,codiUCI,nacio,club,publicitat,federacio,puntsTORV,competicion";
+    const auto riders = [&] {
+        QStringList all = shown(columns).split("; ");
+        all.sort();
+        return all;
+    };
+    const QStringList before = riders();
+    const ImportLines copy
+        = linesOf((csvTitles(textCopyColumns()) + exportarCorredorsCSV(rows())).join(u'\n') + u'\n', u',');
+    run("DELETE FROM master");
+    EXPECT_EQ(imports::lostByPasting(copy, {}), QStringList());
+    runImport(race_->database().path(), imports::pastedRows, copy, {"master"});
+    EXPECT_EQ(riders(), before);
+
+    run("DELETE FROM master");
+    const ImportReport report = takeText(imports::pastedRows,
+        "Dorsal\tNombre\t1er apellido\t2º Apellido\tCategoria\tNación\tLicencia\tDNI\tcodigo UCI\tClub\tAbrClub\t"
+        "Publicidad\tFederación\n7\tOna\tMas\tPuig\tF-ELI\tAND\t10000000009\t40000009\tAND19900403\tVic\tTal\tTaller\t"
+        "LLEIDA\n");
+    EXPECT_TRUE(report.remarks.empty());
+    EXPECT_EQ(shown("cognom1,cognom2,nacio,llicencia,codiUCI,publicitat,federacio"),
+        "Mas|Puig|AND|10000000009|AND19900403|Taller|LLEIDA");
+}
+
+TEST_F(Exchange, ANationMayStandInWords)
+{
+    const std::pair<const char*, const char*> nations[] = {{"Àustria", "AUT"}, {"Austràlia", "AUS"}, {"Itàlia", "ITA"},
+        {"España", "ESP"}, {"FRA", "FRA"}, {"Alemanya", "GER"}, {"Países Bajos", "NED"}, {"Suïssa", "SUI"}};
+    for (const auto& [written, code] : nations) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Nom\tNacio\nOna\t") + written + "\n");
+        EXPECT_EQ(shown("nacio"), code) << written;
+    }
+}
+
 TEST_F(Exchange, TheEndOfAChipIsReadAsASheetWritesIt)
 {
     const struct {
