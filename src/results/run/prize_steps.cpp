@@ -43,6 +43,21 @@ void remarkOnRacesWithoutPrize(Work& work, const QString& group, const std::vect
         work.remarks.append(text::prizesWonInOtherRaces.with(group, unpaid.join(", ")));
 }
 
+/// Licence lists and the entry by hand have riders under 21 among the SUB23.
+void remarkOnUnder21(Work& work, const setup::PrizeTable& group, int season)
+{
+    constexpr int oldest = 20;
+    const auto isOfAge = [&](const Rider& rider) {
+        const auto born = racedata::anyNaixement(rider.codiUCI);
+        return rider.categoria == "SUB23" && racedata::isRanked(rider) && born && season - *born <= oldest;
+    };
+    const auto& riders = work.riders.all();
+    if (group.categories == common::CategorySet({"SUB21"}) && std::ranges::any_of(riders, isOfAge)
+        && std::ranges::count(riders, "SUB21", &Rider::categoria) == 0
+        && setup::totalOf(work.settings.folder, group) > 0)
+        work.remarks.append(text::nobodyIsUnder21.with(group.nom, text::cambiarCategoriaSegonsElCodiUci));
+}
+
 /// Each prize group ranks its riders among themselves, whatever race they rode in, and pays its
 /// prizes once; a rider of several groups collects the prizes of all.
 void repartirPremisCategories(Work& work)
@@ -62,6 +77,7 @@ void repartirPremisCategories(Work& work)
             work.riders.keep(riders, &Rider::premiCategoria2);
             remarkOnRacesWithoutPrize(work, group.nom, riders);
         }
+        remarkOnUnder21(work, group, season);
         const QStringList withoutAge = addPrizesOfGroup(work.riders.all());
         if (bornFrom > 0 && !withoutAge.isEmpty())
             work.remarks.append(text::firstYearsWithoutAge.with(group.nom, withoutAge.join(", ")));

@@ -101,6 +101,33 @@ TEST_F(ListsTest, WhereOneRaceHasWonAllPrizesOfAGroupTheOtherIsNamed)
     }
 }
 
+TEST_F(ListsTest, APrizeForRidersUnder21WhoAreEnteredAsSub23IsToldToBeNobodys)
+{
+    const auto race = finishedRace(4);
+    setup::writeSelection(race->file("Reparto Premios.dat"), {{"Joves", common::CategorySet({"SUB21"})}});
+    setup::Scale prizes;
+    prizes.places = {100};
+    prizes.write(race->file("Joves.prm"), setup::Scale::Layout::prizes);
+    const int season = race->record().season();
+    const struct {
+        const char* categoria;
+        int age;
+        bool isTold;
+    } cases[] = {{"SUB23", 20, true}, {"SUB23", 21, false}, {"SUB21", 20, false}};
+    for (const auto& c : cases) {
+        race->store(common::Change::riders, [&](platform::Transaction& t) {
+            t.run("UPDATE master SET categoria='ELITE'");
+            t.run("UPDATE master SET categoria=?,codiUCI=? WHERE id=2",
+                {QString(c.categoria), QString("ESP%10101").arg(season - c.age)});
+        });
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(run.remarks().contains(text::nobodyIsUnder21.with("Joves", text::cambiarCategoriaSegonsElCodiUci)),
+            c.isTold)
+            << c.categoria << c.age;
+    }
+}
+
 TEST_F(ListsTest, RidersOfTwoRacesInOneBunchArePaidAsTheyHaveCrossedTheLine)
 {
     // At the line: 2 5 1 8 3 4 6 9 7
