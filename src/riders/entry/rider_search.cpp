@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/paired_riders.h"
 
 #include <algorithm>
 
@@ -51,6 +52,12 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
     std::vector<FoundRider> riders;
     if (search.by == RiderSearch::By::cognom) {
         riders = withSurname(table, search.text);
+        if (const qsizetype blank = search.text.trimmed().indexOf(u' '); riders.empty() && blank > 0) { // both surnames
+            riders = withSurname(table, search.text.trimmed().first(blank));
+            std::erase_if(riders, [typed = common::nameKey(search.text.simplified())](const FoundRider& rider) {
+                return !racedata::fullNameKey(rider).startsWith(typed);
+            });
+        }
     } else {
         const Condition condition = conditionOf(search) && Condition::categories(search.categories);
         riders = table.database().read(

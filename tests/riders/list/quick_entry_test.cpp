@@ -81,6 +81,20 @@ protected:
     std::shared_ptr<common::Race> race_;
 };
 
+TEST_F(QuickEntryTest, SomebodyIsFoundByBothSurnamesToo)
+{
+    holder("Agirre", "1").cognom2 = "Solé";
+    holder("Agirre", "2").cognom2 = "Mas";
+    holder("De la Torre", "3").cognom2 = "Mas";
+    QuickEntry quick = entry();
+    for (const auto& [typed, found] : {std::pair("Agirre", 2), {"agirre sol", 1}, {"de la torre m", 1}}) {
+        const EntryStep step = quick.submit(EntryBy::corredor, typed);
+        ASSERT_EQ(step.next, Next::pickRider) << typed;
+        EXPECT_EQ(cercaCorredors(quick.master(), step.riders).size(), size_t(found)) << typed;
+    }
+    EXPECT_EQ(quick.submit(EntryBy::corredor, "agirre roca").next, Next::newRider);
+}
+
 TEST_F(QuickEntryTest, EveryNumberOfAHolderEntersHim)
 {
     holder("Vidal", "101", 12);
