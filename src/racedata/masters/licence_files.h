@@ -54,6 +54,8 @@ public:
     int doubtful() const { return doubtful_; }
     /// Categories come from the code and the age; else the file names them.
     bool hasCategoriesByYear() const { return hasCategoriesByYear_; }
+    /// No text at all, but what a spreadsheet program stores.
+    bool isWorkbook() const { return text_.startsWith(u"PK"); }
     const LicenceSource& source() const { return *source_; }
 
     /// Calls `take` for each rider, as long as it answers true.

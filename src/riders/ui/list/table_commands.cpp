@@ -127,7 +127,9 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
     // In the file of another federation a few lines may look right.
     const int sound = file->riders() - file->doubtful(), others = file->notUnderstood() + file->doubtful();
     if (sound == 0 || sound < others)
-        return desk.window->say(text::noLicencesInFile.with(others));
+        return desk.window->say(file->isWorkbook()
+                ? text::licencesInWorkbook.with(text::ampegarDadesCopiadesAnteriormentFull)
+                : text::noLicencesInFile.with(others));
     const RiderTable& master = desk.table();
     if (!master.isEmpty() && !agreesToEmpty(desk, master.title(), file->source().contingut.trimmed()))
         return;

@@ -3,6 +3,7 @@
 #include "capture/texts.h"
 #include "common/values/names.h"
 #include "platform/files/files.h"
+#include "platform/tables/workbook.h"
 #include "platform/texts.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
@@ -1141,6 +1142,12 @@ TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
     choose("MenuActualitzarMaster2");
     test::waitUntil([&] { return !window_->said().isEmpty(); });
     EXPECT_EQ(window_->said(), text::noLicencesInFile.with(2));
+    window_->say({});
+    platform::writeWorkbook("C:\\torv.xlsx", {"riders", {"Dorsal", "Cognom1"}, {{"1", "Vila"}}});
+    clerk.chooses(text::licenceFile, "C:\\torv.xlsx");
+    choose("MenuActualitzarMaster2");
+    test::waitUntil([&] { return !window_->said().isEmpty(); });
+    EXPECT_EQ(window_->said(), text::licencesInWorkbook.with(text::ampegarDadesCopiadesAnteriormentFull));
     window_->say({});
     clerk.chooses(text::licenceFile, "C:\\torv.txt");
     clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
