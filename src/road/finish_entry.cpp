@@ -191,7 +191,6 @@ bool FinishEntry::asksForValues() const
 void FinishEntry::press(EntryMode mode)
 {
     notices_.quiet();
-    const bool isAboutClicked = chosen_ && isClicked_;
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !list_.showsWithdrawn))
@@ -203,8 +202,6 @@ void FinishEntry::press(EntryMode mode)
     list_.current = rider;
     list_.mode = mode;
     apply(mode);
-    if (correction_ && isAboutClicked)
-        correction_->call(KeyedCorrection::CalledBy::click);
 }
 
 void FinishEntry::doOnce(EntryMode mode)
@@ -478,7 +475,6 @@ void FinishEntry::backToList()
     const Row rider = current();
     chosen_ = rider ? FinishBoxes::of(*rider) : FinishBoxes();
     chosen_->focus = FinishBox::list;
-    isClicked_ = false;
 }
 
 void FinishEntry::leaveBoxes()

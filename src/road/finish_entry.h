@@ -87,8 +87,6 @@ public:
     void choose(int row);
     /// The same by a click. Whoever looks at the list does not type a bib for seconds.
     void click(int row);
-    /// The current row was clicked, and a mode may be pressed next.
-    void noteClick() { isClicked_ = true; }
     /// Goes to an entered bib.
     void search(const QString& dorsal);
 
@@ -149,7 +147,6 @@ private:
     KeyedNewcomers newcomers_;
     std::optional<KeyedCorrection> correction_;
     std::optional<FinishBoxes> chosen_; ///< the current row, while the list has the keys
-    bool isClicked_ = false; ///< it has got them by a click
 };
 
 }

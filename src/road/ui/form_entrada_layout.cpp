@@ -195,8 +195,6 @@ void FormEntrada::connectPanels()
     on(grid_, &QTableView::clicked, this, [this](const QModelIndex& cell) {
         if (entry_->asksForValues() || isDoneWithClick())
             workOn(cell.row(), &FinishEntry::click);
-        else
-            entry_->noteClick();
     });
     on(grid_, &ArrivalGrid::enterPressed, this, [this](int row) {
         if (entry_->isPressed(entry_->mode()))

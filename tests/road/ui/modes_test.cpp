@@ -161,16 +161,6 @@ TEST_F(ModesOfTheFinish, EachClickedRiderGetsTheSecondsThatAreTypedThoughSomebod
     EXPECT_FALSE(window_->said().contains(text::secondsNotGiven.with(9))) << "he was only looked at";
 }
 
-TEST_F(ModesOfTheFinish, WhoeverIsClickedBeforeTheButtonGetsTheSecondsThatAreTyped)
-{
-    open(20);
-    keys("4\n032726\n7\n032730\n9\n032731\n");
-    clickArrival(0);
-    test::click(*window_, "Toolbar1(12)");
-    keys("7\n");
-    EXPECT_EQ(stored("penalTemps"), "4 00:07, 7 , 9 ");
-}
-
 TEST_F(ModesOfTheFinish, EachClickedRiderIsTiedByOneClickOrTwo)
 {
     open(20);

@@ -122,7 +122,7 @@ TEST_F(QuestionsAtTheFinish, PenaltiesThatAreTypedUnderAQuestionWaitForItsAnswer
         SCOPED_TRACE(c.underQuestion);
         open(20);
         keys("4\n030010\n7\n030020\n9\n030030\n5\n030040\n");
-        menu("Command1(1)"); // to the first one
+        clickArrival(0);
         test::click(*window_, "Toolbar1(12)");
         Absorbed official;
         official.underQuestion = c.underQuestion;
