@@ -24,6 +24,8 @@ QString nameKey(const QString& name)
             key += u"n~"; // behind every other "n..."
         else if (small == u'´')
             key += small;
+        else if (small == u'ª' && key.endsWith(u'm') && (key.size() == 1 || key[key.size() - 2].isSpace()))
+            key += u"aria";
         else if (const qsizetype place = barred.indexOf(small); place >= 0)
             key += plain[place];
         else if (small != u'·') {

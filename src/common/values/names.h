@@ -4,7 +4,7 @@
 namespace common {
 
 /// What names are sorted and sought by, the same on every computer: letters without case
-/// and accents, Ñ behind N, "l·l" as "ll". "GÜELL I MAÑÀ" and "Güell i Mañà" are one name.
+/// and accents, Ñ behind N, "l·l" as "ll". "GÜELL I MAÑÀ" and "Güell i Mañà" are one name, and so are "Mª" and "Maria".
 QString nameKey(const QString& name);
 /// The same without blanks and signs: "UCI ID", "uci-id" and "UCI_ID" are one title.
 QString titleKey(const QString& title);

@@ -92,6 +92,7 @@ TEST(Names, AreSortedAndSoughtWithoutCaseAndAccents)
     EXPECT_EQ(nameKey("Gal·la"), nameKey("GALLA"));
     EXPECT_EQ(nameKey("Łukasz Świątek"), nameKey("lukasz swiatek"));
     EXPECT_EQ(nameKey("Đorđe"), nameKey("DORDE"));
+    EXPECT_EQ(nameKey("MAS Mª Carme"), nameKey("Mas Maria Carme"));
     EXPECT_EQ(nameKey("O'Brien"), nameKey("O´Brien"));
     const QStringList sorted = {"Àlvarez", "Nuñez", "Nzé", "Ñíguez", "Oliver"};
     for (qsizetype i = 1; i < sorted.size(); ++i)
