@@ -42,11 +42,18 @@ public:
         all_.back().contradiction = contradiction;
         lastAwaitsTime_ = false;
     }
-    /// It was taken, and the official may have meant something else.
-    void addTaken(const QString& reason)
+    /// It was taken, and the official may have meant something else, such as the `sum` of all that he has keyed.
+    void addTaken(const QString& reason, int sum)
     {
         add(0, reason);
+        all_.back().sum = sum;
         lastAwaitsTime_ = false;
+    }
+    /// Nothing when it is not said.
+    std::optional<int> sumOf(const QString& reason) const
+    {
+        const auto said = std::ranges::find(all_, reason, &Refusal::reason);
+        return said == all_.end() ? std::nullopt : std::optional(said->sum);
     }
     /// What holds of the same rider now.
     void restate(const Contradiction& now, const QString& reason)
@@ -108,10 +115,10 @@ public:
         std::erase_if(
             all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal && each.part == part; });
     }
-    /// It has become untrue. False when it was not said.
-    bool takeBack(const QString& reason)
+    /// It has become untrue.
+    void takeBack(const QString& reason)
     {
-        return std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; }) > 0;
+        std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
     }
     /// He may be entered now, but has not been yet.
     void restate(const QString& reason, const QString& now)
@@ -168,6 +175,7 @@ private:
         QStringList keyed;
         QString consequence = {};
         bool isBarred = false;
+        int sum = 0;
         std::optional<Contradiction> contradiction = {};
 
         /// "El dorsal 77 no està inscrit (2 · 031017). Si n'han vingut més amb ell, mireu-ne el temps."

@@ -98,6 +98,21 @@ KeyedCorrection::Outcome KeyedCorrection::correctBySeconds(int seconds)
     return outcome;
 }
 
+void KeyedCorrection::nameIfReplaced(RaceTime before, RaceTime now)
+{
+    const auto replaced = [&](RaceTime time) {
+        return text::secondsReplaced.with(nameOfSeconds(), correction_.rider()->dorsal, time.text());
+    };
+    const auto named = notices_.refusals.sumOf(replaced(before));
+    notices_.refusals.takeBack(replaced(before));
+    const bool isTotal = named && now.seconds() >= *named;
+    if (isTotal || before.seconds() == 0 || now.seconds() == 0)
+        return;
+    const int sum = named.value_or(int(before.seconds())) + int(now.seconds());
+    notices_.refusals.addTaken(replaced(now), sum);
+    notices_.refusals.addConsequence(text::secondsAreNotAdded.with(before.text(), RaceTime::ofSeconds(sum).text()));
+}
+
 void KeyedCorrection::refuseSeconds()
 {
     boxes_.temps.clear();
@@ -181,15 +196,7 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
         notices_.refusals.takeBack(text::secondsNotGiven.with(before->dorsal));
         const RaceTime given = RaceTime::storedOrZero(correction_.proposedTime());
         notices_.refusals.takeBack(text::secondsGiven.with(nameOfSeconds(), before->dorsal, int(given.seconds())));
-        // Whoever has won a sprint and the stage gets two bonuses, which nobody adds up here. Once he has been named,
-        // the total comes.
-        const auto replaced
-            = [&](RaceTime now) { return text::secondsReplaced.with(nameOfSeconds(), before->dorsal, now.text()); };
-        const bool wasNamed = notices_.refusals.takeBack(replaced(given));
-        if (!wasNamed && given.seconds() > 0 && time && time->seconds() > 0) {
-            notices_.refusals.addTaken(replaced(*time));
-            notices_.refusals.addConsequence(text::secondsAreNotAdded.with(given.text()));
-        }
+        nameIfReplaced(given, time.value_or(RaceTime()));
     } else {
         notices_.refusals.settle(before->dorsal);
         notices_.settleContradiction(book_, before, nextWithHisTime);

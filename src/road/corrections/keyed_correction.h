@@ -46,6 +46,9 @@ private:
     bool areSeconds(int number) const;
     const platform::Text& nameOfSeconds() const;
     Outcome correctBySeconds(int seconds);
+    /// Whoever has won a sprint and the stage gets two bonuses, which nobody adds up here. He stays named until the
+    /// total comes, or none.
+    void nameIfReplaced(common::RaceTime before, common::RaceTime now);
     void refuseSeconds();
     void refuseTime(const QString& text);
     /// Whoever types a list of times without looking up goes on with that of the next rider.

@@ -305,17 +305,23 @@ TEST_F(KeyedCorrections, WhoeverGetsASecondBonusInPlaceOfTheFirstStaysNamed)
     keys("4 10 6 6");
     EXPECT_EQ(entry_->refusals().reasons(), QStringList());
     keys("4 000003 6 000002");
-    const auto replaced = [](int dorsal, const char* before, const char* now) {
+    const auto replaced = [](int dorsal, const char* before, const char* now, const char* total) {
         return text::secondsReplaced.with(text::bonificacio, dorsal, now) + u' '
-            + text::secondsAreNotAdded.with(before);
+            + text::secondsAreNotAdded.with(before, total);
     };
     EXPECT_EQ(entry_->refusals().reasons(),
-        QStringList({replaced(4, "00:00:10", "00:00:03"), replaced(6, "00:00:06", "00:00:02")}));
-    keys("4 000013 6 0");
-    EXPECT_EQ(rider(4)->bonifManual, "00:00:13");
-    EXPECT_EQ(entry_->refusals().reasons(), QStringList()) << "the total, and none";
+        QStringList(
+            {replaced(4, "00:00:10", "00:00:03", "00:00:13"), replaced(6, "00:00:06", "00:00:02", "00:00:08")}));
+    keys("6 0 4");
+    entry_->enterTyped("00:00:03");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(replaced(4, "00:00:03", "00:00:03", "00:00:16")))
+        << "a third one is no total";
+    keys("4 000016");
+    EXPECT_EQ(rider(4)->bonifManual, "00:00:16");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
     keys("4 000002");
-    EXPECT_EQ(entry_->refusals().reasons(), QStringList(replaced(4, "00:00:13", "00:00:02"))) << "one more sprint";
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(replaced(4, "00:00:16", "00:00:02", "00:00:18")))
+        << "one more sprint";
 }
 
 TEST_F(KeyedCorrections, NobodyComesInWhileSecondsAreGiven)
