@@ -163,6 +163,12 @@ public:
     {
         read_.leftOut.push_back({line.number, line.text, why});
     }
+    /// Most are of those who did not start, or say when the file was written. Only a finish is worth a word.
+    void leaveOutBehindTheEnd(const ImportLine& line, const QString& dorsal, std::optional<RaceTime> time)
+    {
+        if (time && platform::parseWhole(dorsal).value_or(0) > 0 && !isUnclassified(line))
+            leaveOut(line, text::lineIsBehindTheEnd);
+    }
 
     TakenFinishes done() { return std::move(read_); }
 
@@ -194,9 +200,12 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& rac
     Reader reader(race, closeBehind);
     bool hasEnded = false;
     for (const ImportLine& line : lines | std::views::drop(1)) {
+        const QString bib = line.field(columns.dorsal);
+        const auto whole = wholeSeconds(line.field(columns.time));
+        auto time = whole ? unlessZero(whole) : mylapsTime(line.field(columns.time));
         hasEnded |= line.field(1) == u"NT"; // who did not take part
         if (hasEnded) {
-            reader.leaveOut(line, text::lineIsBehindTheEnd);
+            reader.leaveOutBehindTheEnd(line, bib, time);
             continue;
         }
         if (line.fields.size() < std::max({columns.dorsal, columns.time, columns.laps})) {
@@ -207,9 +216,6 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const FinishedRace& rac
             reader.leaveOut(line, text::fileDoesNotClassify);
             continue;
         }
-        const QString bib = line.field(columns.dorsal);
-        const auto whole = wholeSeconds(line.field(columns.time));
-        auto time = whole ? unlessZero(whole) : mylapsTime(line.field(columns.time));
         if (Bunch* const bunch = reader.bunchOf(bib);
             bunch && time && !whole && rules::arrivesInBunches.holdsFor(race.type))
             time = bunch->joinWithFraction(*time);
@@ -226,12 +232,12 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const FinishedRace&
     constexpr int closeBehind = 1000;
     Reader reader(race, closeBehind);
     for (int number = 1; const ImportLine& line : lines) {
-        if (line.number != number++) {
-            reader.leaveOut(line, text::lineIsBehindTheEnd);
-            continue;
-        }
         const QString bib = line.field(dorsal);
         auto taken = unlessZero(timeWithHours(line.field(time)));
+        if (line.number != number++) {
+            reader.leaveOutBehindTheEnd(line, bib, taken);
+            continue;
+        }
         if (line.number == 1) {
             if (taken && platform::parseWhole(bib))
                 reader.leaveOut(line, text::firstLineHasNoTitles);

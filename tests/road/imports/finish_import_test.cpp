@@ -49,7 +49,7 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
         {"lines of another form, and those who did not start", finishesOfMylaps,
             titles
                 + "1,23,X,5,1:23\n2,24\n3,,X,5,1:23.456\n4,25,X,5,1:61.000\n5,26,X,5,1.234\n"
-                  "\"NT\",27,X,5,1.234\n",
+                  "\"NT\",27,X,5,1.234\n\"NT\",28,X,0,\n\"NT\",29,X,0,0.000\n",
             circuit, "26 00:00:01:234 -0, !2, !3, !4, !5, !7"},
         {"only NT ends the finish, not a name with these letters", finishesOfMylaps,
             "Nom;Dorsal;Temps\nANTON;7;1:00:01.000\nNTOU;8;1:00:02.000\nNT;9;1:00:03.000\n1;10;0:59:00.000\n", circuit,
