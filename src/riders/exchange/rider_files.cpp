@@ -30,12 +30,13 @@ namespace {
 
 // ---- The federation's registration
 
-/// In a list of another form numbers stand where this one has names, and the other way round.
+/// In a list of another form numbers stand where this one has names, and the other way round. One word alone, such as
+/// "PENDENT", stands for a number that is missing.
 bool hasNamesForNumbers(const Rider& rider)
 {
     static const QRegularExpression digit("[0-9]");
     const auto isWord = [](const QString& number) { return !number.isEmpty() && !number.contains(digit); };
-    return isWord(rider.DNI) || isWord(rider.codiUCI)
+    return (isWord(rider.llicencia) && isWord(rider.DNI) && rider.llicencia != rider.DNI)
         || (rider.nom + rider.cognom1 + rider.cognom2 + rider.nacio).contains(digit);
 }
 

@@ -407,6 +407,8 @@ TEST_F(Exchange, AListOfAnotherFormIsNoRegistrationOfTheFederation)
         EXPECT_THROW(takeText(imports::registration, list), platform::Failure) << list;
         EXPECT_TRUE(ridersOf(*race_) == before);
     }
+    const char* registered = "titles\n1;7;Pau;Mas;;;ELITE;ESP;;L1;PENDENT;;ESP19900101\n";
+    EXPECT_EQ(takeText(imports::registration, registered).taken, 1) << "his number is still to come";
 }
 
 TEST_F(Exchange, ListsOfNumbersMayHaveSemicolons)
