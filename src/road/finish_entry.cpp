@@ -114,7 +114,7 @@ void FinishEntry::enterUnseen(const QString& text)
     if (list_.givesSeconds()) { // the question has been answered meanwhile
         if (boxes().focus == FinishBox::list)
             awaitDorsal();
-        return enter(boxes().focus, boxes().focus == FinishBox::temps ? withColons(text) : text);
+        return boxes().focus == FinishBox::temps ? enterTyped(withColons(text)) : enter(boxes().focus, text);
     }
     if (boxes().focus == FinishBox::dorsal || newcomers_.isHalfEntered())
         return enter(boxes().focus, text);

@@ -313,7 +313,7 @@ TEST_F(KeyedCorrections, WhoeverGetsASecondBonusInPlaceOfTheFirstStaysNamed)
         QStringList(
             {replaced(4, "00:00:10", "00:00:03", "00:00:13"), replaced(6, "00:00:06", "00:00:02", "00:00:08")}));
     keys("6 0 4");
-    entry_->enterTyped("00:00:03");
+    entry_->enterUnseen("000003");
     EXPECT_EQ(entry_->refusals().reasons(), QStringList(replaced(4, "00:00:03", "00:00:03", "00:00:16")))
         << "a third one is no total";
     keys("4 000016");
