@@ -13,6 +13,9 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+#include <ranges>
+
 namespace riders::imports {
 
 using racedata::fillIn;
@@ -63,8 +66,8 @@ QString quoted(const QStringList& headings)
 QString pastedColumn(const QString& key)
 {
     // Our own workbooks have these, too. Whoever comes in from one starts anew, whatever "Retirat" says.
-    static const std::vector<PastedHeading> others
-        = {{"provincia", "federacio"}, {"tarvenca"}, {"puntsUCIM"}, {"puntsTORV"}, {"puntsVK"}, {"retirat"}};
+    static const std::vector<PastedHeading> others = {{"codigo UCI", "codiUCI"}, {"provincia", "federacio"},
+        {"tarvenca"}, {"puntsUCIM"}, {"puntsTORV"}, {"puntsVK"}, {"retirat"}};
     for (const auto* headings : {&pastedHeadings(), &others})
         for (const PastedHeading& each : *headings)
             if (key == common::titleKey(each.heading))
@@ -81,10 +84,8 @@ QString ownKeyOf(const QString& key, const QStringList& taken)
         {QRegularExpression("^(1e?r|primer)(cognom|apellido)$|^apellido1$"), "cognom1"},
         {QRegularExpression("^(2on|2n|2o|segon|segundo)(cognom|apellido)$|^apellido2$"), "cognom2"},
         {QRegularExpression("^(cognom|apellidos?|surname|lastname|(cognoms|apellidos)[iy]?(nom|nombre))$"), "cognoms"},
-        {QRegularExpression(
-             "^(no?|num|numero)?(de)?(llicencia|licencia)(uci)?$|^licen[cs]e$|^iduci$|^codigouci$|^codi(go)?uciid$"),
+        {QRegularExpression("^(no?|num|numero)?(de)?(llicencia|licencia)(uci)?$|^licen[cs]e$|^iduci$|^codi(go)?uciid$"),
             "uciid"},
-        {QRegularExpression("^codigouci$"), "codiuci"},
         {QRegularExpression("^(nif|nie|dni(nie|nif)?(passaport|pasaporte)?)$"), "dni"},
         {QRegularExpression("^(sexo|sex|genere|genero|gender)$"), "sexe"},
         {QRegularExpression("^(equipo?|team|clubequipo?|equipo?club)$"), "club"},
@@ -158,22 +159,48 @@ bool divideWholeName(Rider& rider)
     return true;
 }
 
-/// "Pau Mas Puig" in one cell: the last two names are surnames, with what stands before them.
-void takeFirstNames(Rider& rider)
+/// From where to where surnames stand in "Pau Mas Puig": the last two, with what stands before them. In "MAS PUIG Pau"
+/// they are those in capitals.
+std::pair<qsizetype, qsizetype> surnamesAmong(const QStringList& words)
 {
-    const QStringList words = rider.cognom1.simplified().split(u' ');
-    qsizetype first = words.size();
+    static const QRegularExpression capitals("^\\P{Ll}*\\p{Lu}{2}\\P{Ll}*$");
+    qsizetype first = words.indexOf(capitals);
+    const qsizetype end = words.lastIndexOf(capitals) + 1;
+    while (first > 0 && isParticle(words[first - 1]))
+        --first;
+    if (first >= 0 && end - first < words.size())
+        return {first, end};
+    first = words.size();
     for (int surname = 0; surname < 2 && first > 1; ++surname)
         do
             --first;
         while (first > 1 && isParticle(words[first - 1]));
-    rider.nom = words.mid(0, first).join(u' ');
-    rider.cognom1 = words.mid(first).join(u' ');
+    return {first, words.size()};
+}
+
+/// Of somebody whose whole name stands in one cell.
+void takeFirstNames(Rider& rider)
+{
+    QStringList words = rider.cognom1.simplified().split(u' ');
+    const auto [first, end] = surnamesAmong(words);
+    rider.cognom1 = words.mid(first, end - first).join(u' ');
+    words.remove(first, end - first);
+    rider.nom = words.join(u' ');
 }
 
 /// "ESP" for "España" or "ES", too.
 QString nationOf(const QString& written)
 {
+    static constexpr std::pair<const char*, const char*> ofTwoLetters[]
+        = {{"ad", "AND"}, {"ar", "ARG"}, {"at", "AUT"}, {"au", "AUS"}, {"be", "BEL"}, {"bg", "BUL"}, {"bo", "BOL"},
+            {"br", "BRA"}, {"ca", "CAN"}, {"ch", "SUI"}, {"cl", "CHI"}, {"cn", "CHN"}, {"co", "COL"}, {"cr", "CRC"},
+            {"cu", "CUB"}, {"cz", "CZE"}, {"de", "GER"}, {"dk", "DEN"}, {"do", "DOM"}, {"dz", "ALG"}, {"ec", "ECU"},
+            {"ee", "EST"}, {"es", "ESP"}, {"fi", "FIN"}, {"fr", "FRA"}, {"gb", "GBR"}, {"gr", "GRE"}, {"gt", "GUA"},
+            {"hn", "HON"}, {"hr", "CRO"}, {"hu", "HUN"}, {"ie", "IRL"}, {"it", "ITA"}, {"jp", "JPN"}, {"lt", "LTU"},
+            {"lu", "LUX"}, {"lv", "LAT"}, {"ma", "MAR"}, {"md", "MDA"}, {"mx", "MEX"}, {"nl", "NED"}, {"no", "NOR"},
+            {"nz", "NZL"}, {"pe", "PER"}, {"pl", "POL"}, {"pt", "POR"}, {"py", "PAR"}, {"ro", "ROU"}, {"rs", "SRB"},
+            {"ru", "RUS"}, {"se", "SWE"}, {"si", "SLO"}, {"sk", "SVK"}, {"tr", "TUR"}, {"ua", "UKR"}, {"uk", "GBR"},
+            {"us", "USA"}, {"uy", "URU"}, {"ve", "VEN"}, {"za", "RSA"}};
     // Beginnings of names that do not begin as their code.
     static constexpr std::pair<const char*, const char*> others[] = {{"alem", "GER"}, {"argel", "ALG"},
         {"austri", "AUT"}, {"brit", "GBR"}, {"granbret", "GBR"}, {"regneuni", "GBR"}, {"reinouni", "GBR"},
@@ -185,11 +212,15 @@ QString nationOf(const QString& written)
         {"republicadom", "DOM"}, {"roman", "ROU"}, {"ruman", "ROU"}, {"serbi", "SRB"}, {"sudafr", "RSA"},
         {"suec", "SWE"}, {"suis", "SUI"}, {"suiz", "SUI"}, {"ucrai", "UKR"}, {"ucran", "UKR"}, {"xile", "CHI"}};
     const QString name = common::titleKey(written);
-    if (name.isEmpty() || name == "es")
+    if (name.isEmpty())
         return usualNation;
-    const auto known
-        = std::ranges::find_if(others, [&](const auto& other) { return name.startsWith(QLatin1String(other.first)); });
-    return known != std::end(others) ? QString(known->second) : name.left(3).toUpper();
+    for (const auto& [letters, code] : ofTwoLetters)
+        if (name == QLatin1String(letters))
+            return code;
+    for (const auto& [beginning, code] : others)
+        if (name.startsWith(QLatin1String(beginning)))
+            return code;
+    return name.left(3).toUpper();
 }
 
 /// Of a number that is wider than its column a sheet copies what it shows: "1,00482E+10" or "####".
@@ -199,17 +230,34 @@ bool isCutNumber(const QString& cell)
     return shown.match(cell).hasMatch();
 }
 
-/// Where the headings say that everything stands.
+/// "28/12/2026" is when he entered, "2026/2027" the season that "Any" means: whoever rides was born before.
+bool isOfLateYears(const QString& date)
+{
+    const QString digits = birthDigits(date);
+    return (digits.isEmpty() ? date : digits).left(4).toInt() >= QDate::currentDate().year() - 1;
+}
+
+/// Where the headings, which are the first of the lines, say that everything stands.
 class PastedForm {
 public:
     /// Riders whose rows name no race ride in `numCursa`.
-    explicit PastedForm(const ImportLine& headings, int numCursa = 0)
+    explicit PastedForm(const ImportLines& lines, int numCursa = 0)
         : numCursa_(numCursa)
     {
+        const auto cellsBelow = [&](qsizetype place) {
+            QStringList cells;
+            for (const ImportLine& line : lines | std::views::drop(1))
+                cells.append(line.fields.value(place));
+            cells.removeAll({});
+            return cells;
+        };
         QStringList names, keys;
-        for (const QString& heading : headings.fields) {
-            keys.append(common::titleKey(heading));
-            names.append(pastedColumn(keys.back()));
+        for (const QString& heading : lines.front().fields) {
+            QString key = common::titleKey(heading);
+            if (pastedColumn(key) == "codiUCI" && std::ranges::any_of(cellsBelow(keys.size()), racedata::isUciId))
+                key = "uciid";
+            keys.append(key);
+            names.append(pastedColumn(key));
         }
         // "Licencia" beside "UCI-ID" is another number.
         for (qsizetype place = 0; place < keys.size(); ++place)
@@ -218,6 +266,9 @@ public:
                 names[place] = pastedColumn(own);
             }
         surnames_ = int(keys.indexOf("cognoms")) + 1;
+        if (const qsizetype name = keys.indexOf("name");
+            name >= 0 && names.contains("cognom1") && !names.contains("nom"))
+            names[name] = "nom";
         static const QRegularExpression wholeName("^(nom|nombre)([iy]?(cognoms?|apellidos?)|complet|completo)$"
                                                   "|^(corredor|ciclista|participante?|(full)?name)$");
         if (const qsizetype whole = keys.indexOf(wholeName);
@@ -227,8 +278,10 @@ public:
         }
         static const QRegularExpression anyDate("^(data|fecha)$");
         const qsizetype named = keys.indexOf(birthHeading), date = keys.indexOf(anyDate);
-        birth_ = int(named >= 0 ? named : date) + 1;
-        if (named >= 0 && date >= 0)
+        const QStringList dates = cellsBelow(date);
+        const bool isOfBirth = named < 0 && (dates.isEmpty() || !std::ranges::all_of(dates, isOfLateYears));
+        birth_ = int(isOfBirth ? date : named) + 1;
+        if (date >= 0 && !isOfBirth)
             names[date].clear(); // of something else, such as his entry
         form_ = formOf(names);
     }
@@ -254,7 +307,7 @@ public:
         rider.nacio = nationOf(rider.nacio);
         if (const QString& birth = line.field(birth_); !birth.isEmpty())
             rider.codiUCI = rider.nacio + birthDigits(birth);
-        for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::mobil})
+        for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI, &Rider::mobil})
             if (isCutNumber(rider.*number))
                 (rider.*number).clear();
         if (!racedata::isOwnNumber(rider.DNI) && !racedata::isMakeshift(rider.DNI)) // "PENDENT", "00000000T"
@@ -347,12 +400,26 @@ public:
         const racedata::KnownRider rider(storedRider(line));
         return std::ranges::any_of(pairs_.allRowsOf(line.number), [&](int id) {
             const racedata::KnownRider row(*racedata::findRider(database_, table_, id));
-            return (rider.numCursa == 0 || row.numCursa == rider.numCursa)
-                && racedata::areLikeFirstNames(row.firstName, rider.firstName); // else a relative with his number
+            return (rider.numCursa == 0 || row.numCursa == rider.numCursa) && !areRelatives(rider, row);
         });
     }
 
 private:
+    /// With one identity number: it may be a parent's, and twins have one birth date, too. "Pep" and "Josep" are told
+    /// from them by their bib or licence.
+    static bool areRelatives(const racedata::KnownRider& one, const racedata::KnownRider& other)
+    {
+        const auto wordsOf = [](const racedata::KnownRider& rider) {
+            QStringList words = rider.name.split(u' ');
+            words.sort();
+            return words;
+        };
+        const bool haveOneBib = one.dorsal > 0 && one.dorsal == other.dorsal;
+        const bool haveOneLicence = racedata::isUciId(one.llicencia) && one.llicencia == other.llicencia;
+        return !haveOneBib && !haveOneLicence && !racedata::areLikeFirstNames(one.firstName, other.firstName)
+            && wordsOf(one) != wordsOf(other); // else only the columns were exchanged
+    }
+
     /// As the table would have him, which cuts long names.
     Rider storedRider(const ImportLine& line) const
     {
@@ -368,19 +435,20 @@ private:
     racedata::PairedRiders pairs_;
 };
 
-/// The rows whose rider stands in one above them, and the number of that.
+/// The rows that stand above once more, and the number of that one. Namesakes differ in some column; where only first
+/// names are known, they may differ in none.
 QHash<int, int> repeatedRows(const ImportLines& lines, const PastedForm& form)
 {
-    QHash<QString, int> first;
+    QHash<QStringList, int> first;
     QHash<int, int> repeated;
     for (const ImportLine& line : lines) {
         const Rider rider = form.riderOf(line);
-        const QString entry = QString("%1/%2").arg(rider.numCursa).arg(rider.dorsal);
-        const QString who = QStringList{racedata::fullNameKey(rider), rider.codiUCI, rider.DNI, entry}.join(u'\t');
-        if (first.contains(who) && !racedata::isUnknown(rider))
-            repeated.insert(line.number, first[who]);
+        const bool hasNumber = rider.dorsal > 0 || racedata::isOwnNumber(rider.llicencia);
+        const bool isSomebody = hasNumber || !(rider.cognom1.isEmpty() || racedata::isUnknown(rider));
+        if (first.contains(line.fields) && isSomebody)
+            repeated.insert(line.number, first[line.fields]);
         else
-            first.insert(who, line.number);
+            first.insert(line.fields, line.number);
     }
     return repeated;
 }
@@ -391,7 +459,7 @@ template <Pasted whom>
 void storePastedRows(Import& intake)
 {
     const ImportLine& headings = intake.lines.front();
-    const PastedForm form(headings, intake.target.numCursa);
+    const PastedForm form(intake.lines, intake.target.numCursa);
     nameUnknown(intake, form.form());
     const bool womenAreM = tellsWomenByM(intake.lines, form.form());
     const racedata::CategoryNames categories(intake.transaction);
@@ -444,7 +512,7 @@ ImportLines rowsToPaste(const QString& copied)
     ImportLines lines = linesOf(copied, copied.contains(u'\t') ? u'\t' : separatorOf(copied));
     const auto end = lines.begin() + qsizetype(std::min(lines.size(), mostTitles));
     const auto headings
-        = std::find_if(lines.begin(), end, [](const ImportLine& line) { return PastedForm(line).hasNames(); });
+        = std::find_if(lines.begin(), end, [](const ImportLine& line) { return PastedForm({line}).hasNames(); });
     if (headings == end && !lines.empty())
         throw platform::Failure(text::noHeadingOfNames.with(lines.front().fields.join(", ")));
     lines.erase(lines.begin(), headings);
@@ -455,7 +523,7 @@ int pastedAgain(const platform::Database& database, const QString& table, const 
 {
     if (lines.empty())
         return 0;
-    const PastedForm form(lines.front(), numCursa);
+    const PastedForm form(lines, numCursa);
     const ListedAlready listed(database, table, lines, form);
     return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) { return listed.has(line); }));
 }
@@ -464,7 +532,7 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer, int
 {
     if (lines.empty())
         return {};
-    const PastedForm form(lines.front());
+    const PastedForm form(lines);
     QStringList lost;
     if (const QStringList unknown = unknownHeadings(lines.front(), form.form()); !unknown.isEmpty())
         lost.append(text::pastedColumnsLeftOut.with(quoted(unknown)));

@@ -94,7 +94,7 @@ bool hasCutNumber(const ImportLine& line)
 
 QString letterOfSex(const QString& written)
 {
-    static const QRegularExpression woman("^(D$|DON|F|HEM|MU|W|NOIA|CHICA|NENA|NIÑA)"),
+    static const QRegularExpression woman("^(D$|DON|F|HEM|MU|W|NOI[AE]|CHICA|NENA|NENES|NIÑA)"),
         man("^(H|M|V|NOI|CHICO|NEN|NIÑO)");
     const QString word = written.toUpper();
     return woman.match(word).hasMatch() ? "F" : man.match(word).hasMatch() ? "M" : written;

@@ -40,14 +40,35 @@ TEST_F(Exchange, NewcomersAreNotTakenForWhoeverIsListedNorEnteredTwice)
         {"a number was put right", "Pau\tMas\t30000007H", "DNI='30000008'", "Pau\tMas\t30000007H", 0},
         {"a longer name than is stored", "Maria Immaculada Concepció\tMas", "", "Maria Immaculada Concepció\tMas", 0},
         {"twice in the sheet", "Pau\tMas", "", "Ona\tMas\nOna\tMas", 1},
+        {"a short form", "Mª Carme\tMas\t30000007H\t1990", "", "Maria Carme\tMas\t30000007H\t1990", 0},
+        {"another one, with his bib", "Josep\tMas\t30000007H\t1990\t7", "", "Pep\tMas\t30000007H\t1990\t7", 0},
+        {"exchanged columns", "Josep\tMas\t30000007H\t1990", "", "Mas\tJosep\t30000007H\t1990", 0},
     };
-    const QString headings = "Nom\tCognoms\tDNI\tData\n";
+    const QString headings = "Nom\tCognoms\tDNI\tData\tDorsal\n";
     for (const auto& [what, listed, sinceThen, rows, newcomers] : cases) {
         run("DELETE FROM master");
         takeText(imports::pastedRows, (headings + listed).toUtf8());
         if (*sinceThen)
             run(QString("UPDATE master SET ") + sinceThen);
         EXPECT_EQ(takeText(imports::pastedNewcomers, (headings + rows).toUtf8()).taken, newcomers) << what;
+    }
+}
+
+TEST_F(Exchange, NamesakesAreNoRepeatedRows)
+{
+    const struct {
+        const char* rows;
+        int newcomers;
+    } sheets[] = {
+        {"Nom\tCognoms\tCategoria\tClub\nJoan\tGil\tCADET\tVic\nJoan\tGil\tJUNIO\tOlot\nJoan\tGil\tCADET\tRipoll\n"
+         "Joan\tGil\tCADET\tVic\n",
+            3},
+        {"Nom\tEscola\nJoan\tVic\nJoan\tVic\n", 2},
+        {"Nom\tCognoms\tDNI\tDistància\nJoan\tGil\t30000007H\t500 m\nJoan\tGil\t30000007H\t1 km\n", 2},
+    };
+    for (const auto& [rows, newcomers] : sheets) {
+        run("DELETE FROM master");
+        EXPECT_EQ(takeText(imports::pastedNewcomers, rows).taken, newcomers) << rows;
     }
 }
 
@@ -133,9 +154,11 @@ TEST_F(Exchange, HeadingsAreKnownHoweverASheetWritesThem)
 
 TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
 {
+    const int year = QDate::currentDate().year();
+    const QByteArray season = QByteArray::number(year - 1) + '/' + QByteArray::number(year);
     const struct {
         const char* headings;
-        const char* row;
+        QByteArray row;
     } sheets[] = {
         {"Dorsal\tNombre\tApellidos\tNº Licencia\tFecha nac.\tSexo\tEquipo\tNIF",
             "7\tOna\tMas Puig\t10000000009\t3/4/1990\tMujer\tVic\t40000009"},
@@ -149,6 +172,10 @@ TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
             "7\tOna Mas Puig\t10000000009\t3/4/1990\tES\tNoia\tVic\t40000009"},
         {"Núm. dorsal\tCorredor\tID UCI\tFecha\tPaís\tSexo\tClub\tDNI",
             "7\tMas Puig, Ona\t10000000009\t3/4/1990\tEspaña\tHembra\tVic\t40000009"},
+        {"Bib\tName\tSurname\tCódigo UCI\tFecha\tSex\tTeam\tDNI",
+            "7\tOna\tMas Puig\t10000000009\t3/4/1990\tF\tVic\t40000009"},
+        {"Dorsal\tCorredor\tLicencia\tCódigo UCI\tAño\tSexo\tClub\tDNI",
+            "7\tMas Puig, Ona\t10000000009\tESP19900403\t" + season + "\tF\tVic\t40000009"},
     };
     for (const auto& [headings, row] : sheets) {
         run("DELETE FROM master");
@@ -188,8 +215,9 @@ TEST_F(Exchange, OurOwnWorkbooksArePastedWithAllThatTheyTellOfRiders)
 
 TEST_F(Exchange, ANationMayStandInWords)
 {
-    const std::pair<const char*, const char*> nations[] = {{"Àustria", "AUT"}, {"Austràlia", "AUS"}, {"Itàlia", "ITA"},
-        {"España", "ESP"}, {"FRA", "FRA"}, {"Alemanya", "GER"}, {"Países Bajos", "NED"}, {"Suïssa", "SUI"}};
+    const std::pair<const char*, const char*> nations[]
+        = {{"Àustria", "AUT"}, {"Austràlia", "AUS"}, {"Itàlia", "ITA"}, {"España", "ESP"}, {"FRA", "FRA"},
+            {"AD", "AND"}, {"Alemanya", "GER"}, {"Países Bajos", "NED"}, {"Suïssa", "SUI"}};
     for (const auto& [written, code] : nations) {
         run("DELETE FROM master");
         takeText(imports::pastedRows, QByteArray("Nom\tNacio\nOna\t") + written + "\n");
@@ -304,7 +332,7 @@ TEST_F(Exchange, TheSexIsReadHoweverASheetTellsIt)
         const char* man;
         const char* woman;
     } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"V", "M"},
-        {"Masculí", "Femení"}, {"Nen", "Nena"}};
+        {"Masculí", "Femení"}, {"Nen", "Nena"}, {"Nois", "Noies"}};
     for (const auto& [man, woman] : sheets) {
         run("DELETE FROM master");
         takeText(imports::pastedRows,
@@ -425,6 +453,21 @@ TEST_F(Exchange, TwoSurnamesInOneCellAreDividedBehindTheFirst)
         run("DELETE FROM master");
         takeText(imports::pastedRows, QByteArray("Nom\tCognoms\nOna\t") + both + "\n");
         EXPECT_EQ(shown("cognom1,cognom2"), divided);
+    }
+}
+
+TEST_F(Exchange, AWholeNameInOneCellIsDivided)
+{
+    const struct {
+        const char* whole;
+        const char* divided;
+    } cells[]
+        = {{"Pau Mas Puig", "Pau|Mas|Puig"}, {"MAS PUIG Pau", "Pau|MAS|PUIG"}, {"Pau de la TORRE", "Pau|de la TORRE|"},
+            {"MAS i PUIG Mª Carme", "Mª Carme|MAS|i PUIG"}, {"PAU MAS PUIG", "PAU|MAS|PUIG"}, {"Pau", "Pau||"}};
+    for (const auto& [whole, divided] : cells) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Corredor\tClub\n") + whole + "\tVic\n");
+        EXPECT_EQ(shown("nom,cognom1,cognom2"), divided);
     }
 }
 
