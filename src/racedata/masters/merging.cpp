@@ -152,6 +152,7 @@ bool updateRiders(Transaction& transaction, const Merge& merge, const Plan& plan
         const Rider holder = numbersOf(merge.source, id), before = numbersOf(merge.target, row);
         merged.updated += transaction.run(update, {id, row});
         Rider after = holder;
+        after.id = row;
         keepKnownNumbers(after, before);
         // A list without births may say "ESP" of everybody.
         if (!before.nacio.isEmpty() && (holder.nacio.isEmpty() || yearOfBirth(holder.codiUCI).isEmpty()))

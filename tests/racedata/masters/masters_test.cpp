@@ -130,8 +130,12 @@ TEST_F(MastersTest, WhatAFederationDoesNotTellOfAHolderStaysAsItIsKnown)
     known.llicencia = "10011111111";
     known.codiUCI = "AND20010204";
     known.nacio = "AND";
+    const Rider other = test::someRiders(1).front();
     Masters masters(installation());
-    masters.store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, principalMaster, known); });
+    masters.store([&](platform::Transaction& transaction) {
+        for (Rider rider : {other, known})
+            afegeixCorredor(transaction, principalMaster, rider);
+    });
     const struct {
         const char* table;
         const LicenceForm& form;
@@ -150,10 +154,13 @@ TEST_F(MastersTest, WhatAFederationDoesNotTellOfAHolderStaysAsItIsKnown)
             afegeixCorredor(transaction, list.table, stored);
         });
         fusionaMasters(masters.path(), {list.table, principalMaster});
-        const Rider now = findRider(masters.database(), principalMaster, 1).value();
+        const Rider now = findRider(masters.database(), principalMaster, 2).value();
         EXPECT_EQ(now.club, holder.club);
         EXPECT_EQ(QStringList({now.DNI, now.llicencia, now.codiUCI, now.nacio, now.competicion}),
             QStringList({known.DNI, known.llicencia, known.codiUCI, known.nacio, known.competicion}));
+        const Rider neighbour = findRider(masters.database(), principalMaster, 1).value();
+        EXPECT_EQ(QStringList({neighbour.DNI, neighbour.llicencia, neighbour.codiUCI}),
+            QStringList({other.DNI, other.llicencia, other.codiUCI}));
     }
 }
 
