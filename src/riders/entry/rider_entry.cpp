@@ -10,8 +10,10 @@
 #include "racedata/entries/sanctions.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
+#include "racedata/ranking/classification.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
+#include "riders/list/list_remarks.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -351,6 +353,20 @@ QString RiderEntry::store()
     waitingChip_.clear();
     load(rider.id);
     return remarks.join(u'\n');
+}
+
+common::Loss RiderEntry::loss() const
+{
+    const bool isMarkedNow = !isNew() && typed.didNotStart() && !stored_.didNotStart();
+    if (!isMarkedNow || !table_.isRace() || table_.race()->isTrackMeeting())
+        return {};
+    const Rider now = table_.stored(stored_.id);
+    if (!racedata::isRanked(now))
+        return {};
+    QString question = text::absentHasFinish;
+    if (table_.race()->record().isStageRace())
+        question += u' ' + text::leavesBeforeStage;
+    return lossOf(table_, question, {now});
 }
 
 void RiderEntry::markPreRegistered(int id) const

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/values/loss.h"
 #include "racedata/entries/registration.h"
 #include "riders/entry/entry_offer.h"
 #include "riders/entry/entry_rules.h"
@@ -119,6 +120,8 @@ public:
     /// Failure when a second computer has given his bib or his numbers to somebody meanwhile, or has changed what was
     /// typed here. Gives what the operator should look at.
     QString store();
+    /// The finish that storing him takes away, as he is said not to have started.
+    common::Loss loss() const;
     void markPreRegistered(int id) const;
 
     /// Nothing when no master has him, or the same data.

@@ -1,5 +1,6 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
+#include "common/ui/loss_question.h"
 #include "common/values/names.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/enter_key.h"
@@ -384,8 +385,10 @@ void FormEntradaDades::store(std::function<void()> then)
         return refuse(*problem);
     }
     QStringList warnings = newWarnings();
-    if (const QString remark = entry_.store(); !remark.isEmpty())
-        warnings.append(remark);
+    const common::LossQuestion question(text::deletionTakesResults, "DNS", [this] { return entry_.loss(); });
+    if (!common::takesAway(this, entry_.table().database(), question, [&] { warnings.append(entry_.store()); }))
+        return;
+    warnings.removeAll({});
     sheets_->display();
     if (const int taken = std::exchange(takenBib_, 0); taken && entry_.stored().dorsal == proposedBib_)
         tellLater(text::otherBibInEvent.with(common::shownName(entry_.stored()), taken, proposedBib_));

@@ -718,6 +718,24 @@ TEST_F(FormEntradaDadesTest, ChangesAreMarkedUntilTheyAreRestored)
     EXPECT_FALSE(isMarked("Texto(9)", "changed") || isMarked("Texto(15)", "expired"));
 }
 
+TEST_F(FormEntradaDadesTest, WhoHasArrivedIsMarkedAsAbsentOnlyAfterAYes)
+{
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal=1"); });
+    test::Clerk clerk;
+    const auto mark = [&](int rider) {
+        const auto form = open({riders()[size_t(rider)].id});
+        test::click(*form, "Check4");
+        test::click(*form, "Command1");
+        return riders()[size_t(rider)].didNotStart();
+    };
+    clerk.answers(text::deletionTakesResults, Answer::cancel);
+    EXPECT_FALSE(mark(0));
+    clerk.answers(text::deletionTakesResults, Answer::ok);
+    EXPECT_TRUE(mark(0));
+    EXPECT_TRUE(mark(1)) << "unasked, as he has not arrived";
+}
+
 TEST_F(FormEntradaDadesTest, AutomaticHoldsForOneRiderOnly)
 {
     const auto all = riders();
