@@ -93,11 +93,11 @@ TEST_F(RaceArchiveTest, TheTimeOfTheLastWorkTravelsWithTheRace)
     work(files::raceDatabase, worked);
     ASSERT_TRUE(packRaces(folder, "C:\\Cursa.zip"));
     const RaceArchive made("C:\\Cursa.zip");
-    EXPECT_EQ(made.lastWork(), worked);
+    EXPECT_EQ(made.lastWork().on, worked);
     const QString elsewhere = joined(installation().folders().cursa, "26-05-01 Una altra");
     ASSERT_TRUE(made.unpack(elsewhere, former_));
     platform::writeLines(joined(elsewhere, "01Primers.txt"), {"els resultats, mirats avui"});
-    EXPECT_EQ(common::lastWorkOn(elsewhere), worked);
+    EXPECT_EQ(common::lastWorkOn(elsewhere).on, worked);
 }
 
 #ifdef Q_OS_LINUX

@@ -94,10 +94,34 @@ bool isNamedAsRace(const QString& folderName)
     return form.match(folderName).hasMatch();
 }
 
-/// Texts do not tell of work: most are made anew for whoever looks at the results.
+/// Neither texts nor backups do: most are made anew for whoever looks at the results or the settings.
 bool tellsOfWork(const QString& name)
 {
-    return !name.endsWith(u'/') && !name.endsWith(".txt", Qt::CaseInsensitive) && !name.endsWith("-journal");
+    return !name.endsWith(u'/') && !name.endsWith(".txt", Qt::CaseInsensitive)
+        && !name.endsWith(".BAK", Qt::CaseInsensitive) && !name.endsWith("-journal");
+}
+
+/// `files` are below the race or series, with "/" between the folders.
+LastWork lastWorkIn(const std::vector<std::pair<QString, QDateTime>>& files)
+{
+    LastWork last;
+    for (const auto& [name, changed] : files)
+        if (name.count(u'/') == 1 && name.endsWith(u'/' + files::raceRecord, Qt::CaseInsensitive))
+            last.onRaces.insert(name.section(u'/', 0, 0), {});
+    for (const auto& [name, changed] : files) {
+        if (!tellsOfWork(name))
+            continue;
+        last.on = std::max(last.on, changed);
+        if (const auto race = last.onRaces.find(name.section(u'/', 0, 0)); race != last.onRaces.end())
+            *race = std::max(*race, changed);
+    }
+    return last;
+}
+
+bool isLater(const QDateTime& work, const QDateTime& other)
+{
+    constexpr int stepOfArchives = 2; // seconds
+    return other.secsTo(work) > stepOfArchives;
 }
 
 bool packFormer(const QString& folder, const QString& archive, const platform::Reached& goOn)
@@ -126,16 +150,30 @@ bool packRaces(const QString& folder, const QString& archive, const platform::Re
     return platform::pack(copy, archive, goOn);
 }
 
-QDateTime lastWorkOn(const QString& folder)
+bool LastWork::isLaterThan(const LastWork& other) const
 {
-    QDateTime last;
-    QDirIterator each(platform::realPath(folder), QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories);
+    return isLater(on, other.on);
+}
+
+QStringList LastWork::racesLaterThan(const LastWork& other) const
+{
+    QStringList races = onRaces.keys();
+    races.removeIf([&](const QString& race) {
+        return other.onRaces.contains(race) && !isLater(onRaces[race], other.onRaces[race]);
+    });
+    return races;
+}
+
+LastWork lastWorkOn(const QString& folder)
+{
+    const QDir root(platform::realPath(folder));
+    std::vector<std::pair<QString, QDateTime>> files;
+    QDirIterator each(root.path(), QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories);
     while (each.hasNext()) {
-        each.next();
-        if (tellsOfWork(each.fileName()))
-            last = std::max(last, each.fileInfo().lastModified());
+        const QString path = each.next();
+        files.emplace_back(root.relativeFilePath(path), each.fileInfo().lastModified());
     }
-    return last;
+    return lastWorkIn(files);
 }
 
 QString nameForMail(const QString& folderName)
@@ -198,13 +236,14 @@ void RaceArchive::nameFolder(const QString& archive)
             folderName_ = raceFolderName(*date, race_->titolCursa);
 }
 
-QDateTime RaceArchive::lastWork() const
+LastWork RaceArchive::lastWork() const
 {
-    QDateTime last;
+    const qsizetype above = within_.isEmpty() ? 0 : within_.size() + 1;
+    std::vector<std::pair<QString, QDateTime>> files;
     for (const auto& entry : archive_.entries())
-        if (tellsOfWork(entry.name))
-            last = std::max(last, entry.changed);
-    return last;
+        if (entry.name.size() > above) // else its folder
+            files.emplace_back(entry.name.mid(above), entry.changed);
+    return lastWorkIn(files);
 }
 
 bool RaceArchive::unpack(const QString& folder, const QString& former, const platform::Reached& goOn,

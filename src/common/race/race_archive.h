@@ -2,6 +2,8 @@
 #include "common/race/registre_cursa.h"
 #include "platform/files/archive.h"
 
+#include <QMap>
+
 /// Races and series on their way to other computers: one ZIP archive holds one folder.
 namespace common {
 
@@ -9,8 +11,17 @@ namespace common {
 /// up.
 bool packRaces(const QString& folder, const QString& archive, const platform::Reached& goOn = {});
 
-/// When somebody worked on a race or series last, as far as its files tell.
-QDateTime lastWorkOn(const QString& folder);
+/// When somebody worked last on a race, or on a series and its races, as far as the files tell.
+struct LastWork {
+    QDateTime on; ///< all of it
+    QMap<QString, QDateTime> onRaces; ///< of a series, by the names of their folders
+
+    bool isLaterThan(const LastWork& other) const;
+    /// On which races of a series it is, though it may be earlier on others; also those that the other one lacks.
+    QStringList racesLaterThan(const LastWork& other) const;
+};
+
+LastWork lastWorkOn(const QString& folder);
 
 /// A race or series that came from somewhere.
 class RaceArchive {
@@ -24,8 +35,8 @@ public:
     /// The name that its folder will have: that of the archive's file, if races are named so.
     const QString& folderName() const { return folderName_; }
 
-    /// When somebody worked on it last before it was packed.
-    QDateTime lastWork() const;
+    /// Before it was packed.
+    LastWork lastWork() const;
 
     /// Puts it in place, whole, for what may stand there already, which is packed into `former` before it goes. False
     /// when given up. `furnish` changes what has been unpacked, which lies aside until then.

@@ -297,10 +297,10 @@ TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
     const StandingsDesk opened(*cup.race(1));
     EXPECT_EQ(bibsInOrder(), "1 2");
 
-    const QDateTime work = common::lastWorkOn(cup.folder());
+    const QDateTime work = common::lastWorkOn(cup.folder()).on;
     common::PrintFolder(installation()).markReportsUnderWay();
     const StandingsDesk lookedAt(*cup.race(1));
-    EXPECT_EQ(common::lastWorkOn(cup.folder()), work);
+    EXPECT_EQ(common::lastWorkOn(cup.folder()).on, work);
 }
 
 TEST_F(Updating, AnOrderKnowsWhichStageWasClassifiedAfterIt)

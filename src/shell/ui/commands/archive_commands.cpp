@@ -5,6 +5,7 @@
 #include "common/office/replaced.h"
 #include "common/race/race_archive.h"
 #include "mtb/texts.h"
+#include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
@@ -101,11 +102,42 @@ Parcel seriesCopy(const MainDesk& desk)
     return parcel;
 }
 
+/// What is newer in the work that goes than in the one that takes its place. `isNewer` says when that is all of it.
+QStringList newerWork(const common::LastWork& going, const common::LastWork& coming, const platform::Text& isNewer)
+{
+    const QString form = "dd/MM/yyyy HH:mm:ss";
+    QStringList newer;
+    if (going.isLaterThan(coming))
+        newer.append(isNewer.with(going.on.toString(form), coming.on.toString(form)));
+    if (const QStringList races = going.racesLaterThan(coming); !races.isEmpty())
+        newer.append(text::newerWorkOnRacesGoes.with(races.join("; ")));
+    return newer;
+}
+
+/// False when it may hold what was done on another computer since, and the official keeps it.
+bool mayReplaceArchive(MainDesk& desk, const QString& archive, const QString& folder)
+{
+    if (!platform::exists(archive))
+        return true;
+    common::LastWork there;
+    try {
+        there = common::RaceArchive(archive).lastWork();
+    } catch (const platform::Failure&) {
+        return true; // nothing can be brought back from it
+    }
+    const QStringList newer = newerWork(there, common::lastWorkOn(folder), text::archiveIsNewer);
+    return newer.isEmpty()
+        || platform::confirmsLoss(&desk.frame(), text::archiveIsNewer, platform::nameOf(archive),
+            (newer + QStringList{text::archiveWillBeReplaced.with(archive)}).join("\n\n"));
+}
+
 using Sent = std::function<void(const QString& archive)>;
 
 void pack(MainDesk& desk, const Parcel& parcel, const QString& target, const QString& notice, const Sent& sent = {})
 {
     const QString archive = joined(target, parcel.name + ".zip");
+    if (!mayReplaceArchive(desk, archive, parcel.folder))
+        return;
     const auto work = [=](platform::Progress& progress) {
         return common::packRaces(parcel.folder, archive, platform::watchedBy(progress));
     };
@@ -180,15 +212,10 @@ bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive
     QStringList told = {loss.with(platform::nameOf(folder)), text::formerRaceWillBeKept.with(copies(desk))};
     if (keepsScoring(folder, archive))
         told.insert(1, text::scoringInSeriesStays);
-    const QDateTime here = common::lastWorkOn(folder), there = archive.lastWork();
-    constexpr int stepOfArchives = 2; // seconds
-    const bool isNewerHere = there.secsTo(here) > stepOfArchives;
-    if (isNewerHere) {
-        const QString form = "dd/MM/yyyy HH:mm:ss";
-        told.prepend(text::raceIsNewerHere.with(here.toString(form), there.toString(form)));
-    }
-    return platform::confirmsLoss(
-        &desk.frame(), isNewerHere ? text::raceIsNewerHere : loss, text::descompresorDeTascor, told.join("\n\n"));
+    const common::LastWork here = common::lastWorkOn(folder), there = archive.lastWork();
+    const QStringList newer = newerWork(here, there, text::raceIsNewerHere);
+    return platform::confirmsLoss(&desk.frame(), newer.isEmpty() ? loss : text::raceIsNewerHere,
+        text::descompresorDeTascor, (newer + told).join("\n\n"));
 }
 
 }

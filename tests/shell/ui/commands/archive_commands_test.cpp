@@ -10,6 +10,7 @@
 #include "shell/race_folders.h"
 #include "shell/texts.h"
 #include "shell/ui/main/inici.h"
+#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
@@ -105,6 +106,44 @@ TEST_F(ArchiveCommandsTest, AStageRaceComesBackAmongTheStageRaces)
     waitForWord();
     EXPECT_TRUE(platform::exists(joined(tours.folder, "001 Volta\\26-06-01 Primera etapa\\volta.dat")));
     EXPECT_EQ(test::control<QTabBar>(*window_, "TabStrip1").currentIndex(), int(List::voltes));
+}
+
+TEST_F(ArchiveCommandsTest, WhatIsNewerOfAStageRaceGoesOnlyAfterAYes)
+{
+    const Place tours = Place::of(installation(), List::voltes), tour = tours.inside("001 Volta");
+    createSeries(installation(), tours, "Volta");
+    const QString first = createRace(installation(), tour, "Primera", {2026, 6, 1});
+    const QString second = createRace(installation(), tour, "Segona", {2026, 6, 2});
+    test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    const auto work = [](const QString& stage, int minute) {
+        QFile record(platform::realPath(joined(stage, "volta.dat")));
+        EXPECT_TRUE(record.open(QIODevice::ReadWrite));
+        record.setFileTime(QDateTime::currentDateTime().addSecs(60 * minute), QFile::FileModificationTime);
+    };
+    const auto pack = [&] {
+        window_->say({});
+        run("Command6(10)");
+    };
+    work(second, 20);
+    pack();
+    waitForWord();
+    work(first, 10); // at home, while the tour is away
+    work(second, 0);
+
+    {
+        test::Clerk clerk;
+        clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies("Volta.zip")));
+        clerk.answers(text::raceIsNewerHere, platform::Answer::cancel);
+        test::click(*window_, "Command5");
+    }
+    const test::BusyOfficial official({});
+    pack();
+    waitForWord();
+    pack();
+    waitForWord();
+    ASSERT_EQ(official.asked().size(), 1) << "the second time it holds nothing newer";
+    EXPECT_TRUE(official.asked()[0].contains("Segona") && !official.asked()[0].contains("Primera"));
 }
 
 TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScoringInTheSeries)
