@@ -17,20 +17,27 @@ QSet<int> bibsOf(const racedata::NotedBibs& noted)
     return bibs;
 }
 
-racedata::NotedBibs notedFor(const RiderList& list, const ListRace& race)
+racedata::NotedBibs notedFor(const RiderList& list, const NextStart& next, const ListRace& race)
 {
-    return {*list.table().race(), racedata::startControlFile(QString::number(race.number)), racedata::annulledStart};
+    return {next.stage ? *next.stage : *list.table().race(), racedata::startControlFile(QString::number(race.number)),
+        racedata::annulledStart};
 }
 
 }
 
 StartControl::StartControl(const RiderList& list)
-    : NotedBibs(notedFor(list, list.race()))
+    : StartControl(list, NextStart::of(list.table(), list.setting()))
+{
+}
+
+StartControl::StartControl(const RiderList& list, NextStart next)
+    : NotedBibs(notedFor(list, next, list.race()))
     , list_(list)
+    , next_(std::move(next))
 {
     for (const ListRace& race : list.races())
         if (race.number != list.race().number)
-            otherParts_.push_back({race, notedFor(list, race)});
+            otherParts_.push_back({race, notedFor(list, next_, race)});
 }
 
 bool StartControl::refresh()
@@ -44,6 +51,8 @@ bool StartControl::refresh()
 QSet<int> StartControl::started() const
 {
     QSet<int> bibs = bibsOf(*this);
+    if (next_.stage)
+        return bibs;
     const RiderTable& table = list_.table();
     const common::Race& race = *table.race();
     for (const int bib : racedata::bibsWithLaps(race.folder()))
@@ -67,8 +76,9 @@ QSet<int> StartControl::started() const
 ListRows StartControl::absent() const
 {
     ListRows riders = list_.rows();
-    std::erase_if(riders,
-        [bibs = started()](const ListRow& rider) { return rider->dorsal <= 0 || bibs.contains(rider->dorsal); });
+    std::erase_if(riders, [&, bibs = started()](const ListRow& rider) {
+        return rider->dorsal <= 0 || bibs.contains(rider->dorsal) || (next_.stage && next_.left.contains(rider->id));
+    });
     for (const OtherPart& part : otherParts_)
         std::erase_if(riders, [&race = part.race, bibs = bibsOf(part.noted)](const ListRow& rider) {
             return bibs.contains(rider->dorsal) && race.lists(*rider);

@@ -1,6 +1,7 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/list_changes_fixture.h"
 #include "riders/changes/start_control.h"
+#include "support/series/season.h"
 #include "track/meeting_fixture.h"
 
 namespace riders {
@@ -135,6 +136,29 @@ TEST_F(ListChanges, WhoWasNotedAtTheStartHasStartedUnderAnotherBibToo)
         EXPECT_EQ(control.notStarted().join(u' '), c.absent);
         EXPECT_EQ(control.notEntered().join(u' '), c.notEntered);
     }
+}
+
+TEST_F(ListChanges, OnceAStageHasBeenRiddenTheStartOfTheNextOneIsControlled)
+{
+    test::Season season(installation(), test::Season::Kind::stages);
+    using racedata::Status;
+    const auto notYet = [](int bib) { return test::unplaced(bib, Status::notArrived); };
+    season.addRace({notYet(1), notYet(2), notYet(3), notYet(4)});
+    season.addRace({notYet(1), test::unplaced(2, Status::withdrawn), notYet(3), notYet(4)});
+    const RiderList list(season.race(1), racedata::masterNamed(installation(), {}));
+    StartControl first(list);
+    first.add({"1", "2", "3", "4"});
+    EXPECT_TRUE(first.notStarted().isEmpty());
+    season.race(1)->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat=''"); });
+
+    StartControl second(list);
+    EXPECT_EQ(second.notStarted(), QStringList({"1", "3", "4"})) << "2 has left";
+    second.add({"1", "9"});
+    EXPECT_EQ(second.notStarted(), QStringList({"3", "4"}));
+    EXPECT_EQ(second.notEntered(), QStringList("9"));
+    EXPECT_EQ(StartControl(list).entries(), QStringList({"1", "9"}));
+    EXPECT_EQ(first.entries().size(), 4);
 }
 
 TEST_F(ListChanges, WhoHasAResultHasStartedThoughNobodyNotedHim)

@@ -30,10 +30,13 @@ public:
         , control_(list)
         , folder_(list.table().race()->installation().folders().copies)
     {
-        QStringList race = {list.setting().record.titolCursa};
+        const common::Race* stage = control_.laterStage();
+        QStringList race = {stage ? stage->record().titolCursa : list.setting().record.titolCursa};
         if (list.race().number > 0)
             race.append(list.race().name());
         setTitle(text::comprobacioControlSortidaInscripcio.caption(), platform::dotted(race));
+        if (stage)
+            setBandNote(text::leavesBeforeStage);
         auto* row = new QHBoxLayout;
         body()->addLayout(row, 1);
         const auto addList = [&](const platform::Text& title, QWidget* above, QListWidget* bibs) {
@@ -110,7 +113,7 @@ private:
         fill(started_, control_.entries());
         absentCount_->setText(fill(absent_, control_.notStarted()));
         unknownCount_->setText(fill(unknown_, control_.notEntered()));
-        delete_->setEnabled(absent_->count() > 0);
+        delete_->setEnabled(absent_->count() > 0 && !control_.laterStage());
     }
 
     void takeBib()
