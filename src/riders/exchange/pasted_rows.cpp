@@ -337,27 +337,9 @@ bool tellsWomenByM(const ImportLines& lines, const Form& form)
     return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
 }
 
-/// Of whom neither his category nor his age is known. Not every event admits elite riders.
-QString usualCategory(const EntryOffer& offer, const QString& sexe = {})
-{
-    const QString elite = "ELITE";
-    const bool isAdmitted = std::ranges::count(offer.categories, elite, &racedata::Category::categoria) > 0;
-    const QString first = isAdmitted ? elite : offer.firstCategory({}, sexe);
-    return first.isEmpty() ? elite : first;
-}
-
 bool tellsCategories(const Form& form)
 {
     return holds(form, "categoria") || holds(form, "codiUCI");
-}
-
-/// The one of his row, else that of his age. False when neither is known.
-bool takeCategory(Rider& rider, const EntryOffer& offer)
-{
-    fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
-    const bool isKnown = !rider.categoria.isEmpty();
-    fillIn(rider.categoria, usualCategory(offer, rider.sexe));
-    return isKnown;
 }
 
 /// Sheets that tell the sex beside the category have "Cadete" for girls, too. True when she goes to the women's one,

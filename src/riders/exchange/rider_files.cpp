@@ -187,6 +187,7 @@ void storeWorkbook(Import& intake)
         [&](const ImportLine& line) {
             Rider rider = riderOfLine(line);
             rider.sexe = letterOfSex(rider.sexe);
+            const bool isCategoryKnown = takeCategory(rider, intake.target.offer);
             takeMarks(rider);
             takeEndOfChip(intake, line, rider);
             if (rider.copa == u'*') // the legs of a relay stay
@@ -201,6 +202,8 @@ void storeWorkbook(Import& intake)
             // He was in the list before, and stays there.
             if (refusal.isEmpty() && !hasSoundBib(line, form))
                 intake.remark(line, text::lineHasWrongBib);
+            if (refusal.isEmpty() && !isCategoryKnown)
+                intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
             if (row && refusal.isEmpty())
                 keepTheRest(intake, rider, before, *row);
             return refusal;

@@ -63,6 +63,22 @@ void complete(Rider& rider)
     fillIn(rider.caducitat, racedata::inactiveTransponder);
 }
 
+QString usualCategory(const EntryOffer& offer, const QString& sexe)
+{
+    const QString elite = "ELITE";
+    const bool isAdmitted = std::ranges::count(offer.categories, elite, &racedata::Category::categoria) > 0;
+    const QString first = isAdmitted ? elite : offer.firstCategory({}, sexe);
+    return first.isEmpty() ? elite : first;
+}
+
+bool takeCategory(Rider& rider, const EntryOffer& offer)
+{
+    fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
+    const bool isKnown = !rider.categoria.isEmpty();
+    fillIn(rider.categoria, usualCategory(offer, rider.sexe));
+    return isKnown;
+}
+
 void keepLetters(Rider& rider, const Rider& before)
 {
     using platform::fitsWindows1252, platform::toWindows1252;

@@ -351,6 +351,12 @@ TEST_F(Exchange, CopiesAndWorkbooksBringTheSameRidersBack)
         {"riders", {"Dorsal", "Cognom1", "clas1", "preinscrito", "pagat"}, {{"901", "Vila", "x", "Sí", "TRUE"}}});
     take(imports::workbook, file());
     EXPECT_EQ(shown("clas1,preinscrito,pagat"), "*|X|S");
+    run("INSERT INTO categorias(categoria,ELITES_SUB23,Edad_Inicial,Edad_Final) VALUES('JUNIO','*',17,18)");
+    const QString birth = QString("ESP%1").arg((race_->record().day().year() - 17) * 10000 + 315);
+    platform::writeWorkbook(
+        file(), {"riders", {"Dorsal", "Cognom1", "codiUCI"}, {{"901", "Vila", birth}, {"902", "Mas", ""}}});
+    EXPECT_EQ(take(imports::workbook, file()).remarks.size(), 1u) << "nothing tells the category of the second one";
+    EXPECT_EQ(shown("categoria"), "JUNIO; ELITE");
     platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
     try {
         take(imports::workbook, file());
