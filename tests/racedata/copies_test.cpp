@@ -96,6 +96,9 @@ TEST_F(Copies, NamesakesAndCorrectionsReachTheOtherStages)
     set(*first, "DNI=CASE dorsal WHEN 1 THEN DNI||'X' WHEN 2 THEN '41000002' ELSE DNI END");
     set(*first, "nom=CASE dorsal WHEN 4 THEN 'Jan' ELSE nom END,cognom1=CASE dorsal WHEN 3 THEN 'Maas' ELSE 'Mas' END");
     EXPECT_EQ(handedOn(), (QStringList{"Pau Mas 40000001X", "Pau Mas 41000002", "Pau Maas DNI-3", "Jan Mas DNI-4"}));
+    set(*first, "eMail='pau@example.org',mobil='600000001'");
+    handedOn();
+    EXPECT_EQ(ridersOf(*second)[0].eMail + ridersOf(*second)[0].mobil, "pau@example.org600000001");
 }
 
 /// The race has been updated since: its list has a column more than the copies that it keeps of it.

@@ -22,7 +22,7 @@ namespace {
 /// What a registration list takes from another one for riders whom it has.
 const QStringList mergedEntry = {"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
     "codiUCI", "club", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder",
-    "nCurtTransponder", "federado", "competicion", "federacio", "numCursa"};
+    "nCurtTransponder", "federado", "competicion", "federacio", "numCursa", "sexe", "eMail", "mobil"};
 
 /// The same for the master of a stage race.
 const QStringList mergedInChallenge = {"copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI",
@@ -95,7 +95,8 @@ private:
 Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
 {
     // A list in which none of its riders has one does not keep them, and says nothing about those of another list.
-    static const QStringList notInEachList = startNames() + QStringList{"nTransponder", "nCurtTransponder"};
+    static const QStringList notInEachList
+        = startNames() + QStringList{"nTransponder", "nCurtTransponder", "sexe", "eMail", "mobil"};
     auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
     std::erase_if(compared, [&riders](const auto* column) {
         const auto isEmpty = [column](const Rider& rider) { return valueOf(rider, *column) == valueOf({}, *column); };
