@@ -6,29 +6,50 @@ using common::RaceTime;
 
 namespace {
 
-/// As well as two people see the same rider cross the line.
-bool agree(RaceTime time, RaceTime other)
+/// Two people who see the same rider cross the line agree so far.
+constexpr RaceTime asSeenByTwo = RaceTime::ofSeconds(2);
+
+int countWithin(const std::vector<RaceTime>& sorted, RaceTime from, RaceTime to)
 {
-    return (time - other).magnitude() <= RaceTime::ofSeconds(2);
+    return int(std::ranges::upper_bound(sorted, to) - std::ranges::lower_bound(sorted, from));
 }
 
-std::optional<RaceTime> gapBetween(const std::vector<Sighting>& theirs, const LapPasses& passes, RaceTime lap)
+/// Most riders have the same difference to one of their passes. That to the next lap of a pack may be the same for all
+/// of them, too, so the least one counts.
+std::optional<RaceTime> gapBetween(
+    const std::vector<Sighting>& theirs, const LapPasses& passes, const IsMissedLap& isMissedLap)
 {
     std::vector<RaceTime> gaps;
-    for (const Sighting& their : theirs)
+    int seenByBoth = 0;
+    int telling = 0; // lines of them that were seen here too, by whatever clock
+    for (const Sighting& their : theirs) {
+        std::vector<RaceTime> own;
         for (const DadesPas& pass : passes)
-            if (pass.Dorsal == their.dorsal && pass.counts() && their.given && seenAt(pass))
-                gaps.push_back(*seenAt(pass) - *their.given);
-    std::erase_if(gaps, [lap](RaceTime gap) { return 2 * gap.magnitude().thousandths() >= lap.thousandths(); });
-    if (gaps.empty())
-        return RaceTime();
-    const auto middle = gaps.begin() + (std::ssize(gaps) - 1) / 2;
-    std::ranges::nth_element(gaps, middle);
-    const RaceTime gap = *middle;
-    const auto agreeing = std::ranges::count_if(gaps, [gap](RaceTime other) { return agree(other, gap); });
-    if (agreeing > 1 && 2 * agreeing > std::ssize(gaps))
-        return gap;
-    return agree(gap, RaceTime()) ? std::optional(RaceTime()) : std::nullopt;
+            if (pass.Dorsal == their.dorsal && their.given && seenAt(pass))
+                own.push_back(*seenAt(pass) - *their.given);
+        if (own.empty())
+            continue;
+        ++seenByBoth;
+        if (isMissedLap(their))
+            continue;
+        ++telling;
+        std::ranges::copy(own, std::back_inserter(gaps));
+    }
+    std::ranges::sort(gaps);
+    std::optional<RaceTime> least;
+    for (const RaceTime gap : gaps)
+        if (const int agreeing = countWithin(gaps, gap - asSeenByTwo, gap + asSeenByTwo);
+            agreeing > 1 && 2 * agreeing > telling && (!least || gap.magnitude() < least->magnitude()))
+            least = gap;
+    if (least) { // it lies at the edge of those that agree
+        constexpr RaceTime around = asSeenByTwo + asSeenByTwo;
+        const auto first = std::ranges::lower_bound(gaps, *least - around);
+        const RaceTime gap = first[(countWithin(gaps, *least - around, *least + around) - 1) / 2];
+        return gap.magnitude() < RaceTime::ofSeconds(1) ? RaceTime() : gap;
+    }
+    const bool mayBeEqual = 2 * countWithin(gaps, RaceTime() - asSeenByTwo, asSeenByTwo) >= telling;
+    const bool isOfOtherLap = 2 * telling <= seenByBoth;
+    return mayBeEqual || isOfOtherLap ? std::optional(RaceTime()) : std::nullopt;
 }
 
 /// When the race has seen the rider, as far as it agrees.
@@ -36,20 +57,23 @@ std::optional<RaceTime> seenHere(const Sighting& their, const LapPasses& passes)
 {
     for (const DadesPas& pass : passes)
         if (const auto seen = pass.Dorsal == their.dorsal ? seenAt(pass) : std::nullopt;
-            seen && agree(*seen, *their.given))
+            seen && (*seen - *their.given).magnitude() <= asSeenByTwo)
             return seen;
     return {};
 }
 
 }
 
-std::optional<RaceTime> fitToClock(std::vector<Sighting>& theirs, const LapPasses& passes, RaceTime lap)
+std::optional<RaceTime> fitToClock(
+    std::vector<Sighting>& theirs, const LapPasses& passes, const IsMissedLap& isMissedLap)
 {
-    const auto gap = gapBetween(theirs, passes, lap);
+    const auto gap = gapBetween(theirs, passes, isMissedLap);
+    if (!gap)
+        return {};
     std::vector<Sighting*> inOrder; // who was missed there too stands behind all others
     for (Sighting& their : theirs)
         if (their.given) {
-            *their.given += gap.value_or(RaceTime());
+            *their.given += *gap;
             inOrder.push_back(&their);
         }
     std::ranges::stable_sort(inOrder, {}, &Sighting::given);

@@ -1,9 +1,8 @@
 #include "mtb/passes/pass_texts.h"
 
-#include "mtb/classification/lap_pace.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"
-#include "mtb/passes/naming.h"
+#include "mtb/passes/missed_laps.h"
 #include "mtb/passes/other_clock.h"
 #include "mtb/passes/pass_times.h"
 #include "platform/failure.h"
@@ -59,12 +58,11 @@ std::vector<Sighting> sightingsIn(
     return sightings;
 }
 
-LapPasses passesOfAllLaps(const LapRace& race)
+/// Else the lists are points on the course or legs, or the race has no times.
+bool areLapsToldByTimes(const LapRace& race)
 {
-    LapPasses passes;
-    for (int lap = 1; lap <= race.voltaActual(); ++lap)
-        std::ranges::copy(race.book().lap(lap), std::back_inserter(passes));
-    return passes;
+    const TimedRace& timed = race.timed();
+    return !race.options().withoutTimes && !timed.hasPoints && !rules::lapsAreLegs.holdsFor(timed.kind);
 }
 
 /// Tells what a lap has already of a file, its own or that of another timekeeper who saw some of the same riders.
@@ -72,10 +70,9 @@ class KnownLines {
 public:
     enum class Known { no, yes, otherwise };
 
-    KnownLines() = default;
     KnownLines(const LapRace& race, int lap)
         : corrected_(race.timed().files.corrected().read())
-        , hasSeveralLaps_(race.options().singleEntry && race.timed().laps != 1)
+        , timesTellLaps_(areLapsToldByTimes(race))
     {
         const LapsByBib ridden = riddenLaps(race);
         for (int list = 1; list <= race.voltaActual(); ++list)
@@ -103,7 +100,7 @@ public:
             return told_.contains(line.dorsal) ? Known::yes : Known::otherwise;
         if (!line.given)
             return isLeft ? Known::yes : Known::no;
-        return isLeft && !hasSeveralLaps_ ? Known::otherwise : Known::no;
+        return isLeft && !timesTellLaps_ ? Known::otherwise : Known::no;
     }
 
     /// An official has deleted that pass in the lap, or given it to another bib.
@@ -122,35 +119,9 @@ private:
     LapPasses repeated_; ///< those that are no laps: perhaps the one that counts was another rider's
     std::set<int> told_; ///< bibs of which a line has told a pass that counts
     LapPasses corrected_;
-    bool hasSeveralLaps_ = false; ///< of a rider: which of them a line is, only its time tells
+    bool timesTellLaps_;
     std::map<int, int> left_; ///< passes of each bib in the lap that no line has told yet
 };
-
-/// Another timekeeper may begin the next lap with another rider. Whoever has passed in the lap that is viewed, and a
-/// whole lap before or after it, belongs into the only list that lacks him between those of his other passes.
-std::optional<int> otherLapOf(const Sighting& line, const LapRace& race)
-{
-    const TimedRace& timed = race.timed();
-    if (!line.given || race.options().hasOneList(timed) || timed.hasPoints || rules::lapsAreLegs.holdsFor(timed.kind)
-        || placeOfBib(race.book().lap(race.voltaVista()), line.dorsal) == 0)
-        return {};
-    const LapPace pace(race.soFar());
-    int first = 1;
-    int last = race.voltaActual();
-    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
-        const DadesPas* pass = race.book().at({lap, placeOfBib(race.book().lap(lap), line.dorsal)});
-        if (!pass)
-            continue;
-        const auto seen = seenAt(*pass);
-        if (!seen || !pace.isLap((*line.given - *seen).magnitude()))
-            return {};
-        if (*seen < *line.given)
-            first = lap + 1;
-        else
-            last = std::min(last, lap - 1);
-    }
-    return first == last ? std::optional(first) : std::nullopt;
-}
 
 /// Later ones are hours of the day, or of another race. Once the clock has been stopped, a ride that is as long as the
 /// day was old at the start is one only where others have ridden so long.
@@ -169,11 +140,21 @@ std::optional<common::RaceTime> latestTime(const LapRace& race)
     return starts.front();
 }
 
+void note(const LapRace& race, const Sighting& line, std::optional<Place> place, PassesTaken& taken)
+{
+    ++taken.count;
+    if (place && race.book().at(*place)->kind() == DadesPas::Kind::unregistered)
+        taken.absent.insert(line.dorsal);
+}
+
 void enter(LapRace& race, PassRegistration& registration, const std::vector<Sighting>& lines,
-    const PassRegistration::NewLapQuestion& ask, KnownLines known, PassesTaken& taken)
+    const PassRegistration::NewLapQuestion& ask, MissedLaps& missed, std::optional<common::RaceTime> latest,
+    PassesTaken& taken)
 {
     using Known = KnownLines::Known;
-    const auto latest = latestTime(race);
+    const int viewed = race.voltaVista();
+    const bool timesTellLaps = areLapsToldByTimes(race);
+    KnownLines known(race, viewed);
     for (const Sighting& line : lines) {
         const Known is = known.take(line);
         if (is == Known::yes) {
@@ -184,24 +165,25 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
             taken.leftOut.append(QString("%1,%2").arg(line.dorsal).arg(line.given->text()));
             continue;
         }
-        const auto otherLap = otherLapOf(line, race);
-        const int lap = otherLap.value_or(race.voltaVista());
-        if ((is == Known::otherwise && !otherLap) || known.isCorrected(line, lap)) {
+        const bool isByTime = line.given && timesTellLaps;
+        const auto [lap, isAheadOfOthers] = isByTime ? missed.listOf(line) : MissedLaps::List{viewed, false};
+        if (is == Known::otherwise || (isByTime && !missed.has(line)) || known.isCorrected(line, lap)) {
             taken.disputed.append(QString("%1 (%2)").arg(line.dorsal).arg(line.given->text()));
             continue;
         }
-        const std::optional<Place> place
-            = lap < race.voltaActual() || otherLap ? registration.enterInto(lap, line) : registration.enter(line, ask);
-        ++taken.count;
-        if (otherLap)
+        const std::optional<Place> place = lap < race.voltaActual() || isAheadOfOthers
+            ? registration.enterInto(lap, line)
+            : registration.enter(line, ask);
+        note(race, line, place, taken);
+        if (isByTime && place)
+            missed.fill(line, place->lap);
+        if (place && place->lap != race.voltaVista())
             taken.ofOtherLaps.insert(line.dorsal);
-        if (place && race.book().at(*place)->kind() == DadesPas::Kind::unregistered)
-            taken.absent.insert(line.dorsal);
     }
 }
 
 /// Riders of the same second are in the order of the file; else all keep theirs, but only in the order of its times
-/// does a single list tell the laps of a rider.
+/// does a list tell the laps of a rider.
 void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& lines)
 {
     const auto lineOf = [&](const DadesPas& pass) {
@@ -210,7 +192,7 @@ void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& line
     };
     moveNew(race, first, [&](const DadesPas& pass, const DadesPas& added) {
         if (!pass.time() || pass.time() != added.time())
-            return race.options().singleEntry && cameLater(pass, added);
+            return (race.options().singleEntry || pass.Dorsal == added.Dorsal) && cameLater(pass, added);
         return lineOf(pass) != lines.end() && lineOf(pass) > lineOf(added);
     });
 }
@@ -228,14 +210,21 @@ QStringList linesOf(const LapPasses& passes, QChar separator)
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
 {
-    const int lap = race.voltaVista();
-    const Place next{lap, int(race.book().lap(lap).size()) + 1};
     PassesTaken taken;
     std::vector<Sighting> lines = sightingsIn(platform::readLines(path), path, race, taken.leftOut);
+    MissedLaps missed(race);
+    const auto latest = latestTime(race);
+    const auto isMissed = [&](const Sighting& line) { return (!latest || line.given <= latest) && missed.has(line); };
     if (!race.options().withoutTimes)
-        taken.clockGap = fitToClock(lines, passesOfAllLaps(race), LapPace(race.soFar()).fastLap());
-    enter(race, registration, lines, ask, KnownLines(race, lap), taken);
-    moveNewByFile(race, next, lines);
+        taken.clockGap = fitToClock(lines, missed.ridden(), isMissed);
+    if (!taken.clockGap)
+        return taken;
+    std::map<int, int> former; // passes in each list
+    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+        former[lap] = int(race.book().lap(lap).size());
+    enter(race, registration, lines, ask, missed, latest, taken);
+    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+        moveNewByFile(race, {lap, former[lap] + 1}, lines);
     return taken;
 }
 
@@ -244,7 +233,8 @@ PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRe
     const QString path = race.race().file("Dorsals.txt");
     race.viewLap(race.voltaActual());
     PassesTaken taken;
-    enter(race, registration, sightingsIn(platform::readItems(path), path, race, taken.leftOut), ask, {}, taken);
+    for (const Sighting& line : sightingsIn(platform::readItems(path), path, race, taken.leftOut))
+        note(race, line, registration.enter(line, ask), taken);
     return taken;
 }
 

@@ -9,21 +9,22 @@ namespace mtb {
 struct PassesTaken {
     int count = 0;
     std::set<int> absent = {}; ///< bibs among them that nobody has in this race, though perhaps in another of the event
-    std::set<int> ofOtherLaps = {}; ///< bibs among them that went into the lap in which they were missed
+    std::set<int> ofOtherLaps = {}; ///< bibs among them that were missed in another lap than the one that is viewed
     /// By which their times were put right, as the file is of another clock. Nothing where that one differs, but too
-    /// few riders tell by how much.
+    /// few riders tell by how much: then none is taken.
     std::optional<common::RaceTime> clockGap = common::RaceTime();
     int skipped = 0; ///< lines whose passes the race had
-    /// Bibs and times that were not taken either: the lap has the bib at another time, or an official has deleted that
-    /// pass there or given it to another bib.
+    /// Bibs and times that were not taken either: no lap lies between them and the rider's others, or he has all his
+    /// laps, or an official has deleted that pass or given it to another bib.
     QStringList disputed = {};
     QStringList leftOut = {}; ///< lines that are no bib, or no bib and time, or whose time is still to come
 };
 
-/// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths, into the lap that is viewed. As many
-/// lines of a bib as it has passes there count as taken already, so a file that grows can be loaded again, and one of
-/// another timekeeper brings the riders that were missed here, by the clock of this race. Where one list holds several
-/// laps, the times tell which lines it has. An earlier lap is loaded without any change of lap.
+/// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths. The file may be another timekeeper's,
+/// who saw some of the same riders: his times are put right by the clock of this race, and those who were missed here
+/// pass in the lap that their times tell. Without times, and where the lists are points or legs, they pass in the one
+/// that is viewed, and as many lines of a bib as it has passes there count as taken already. So a file that grows can
+/// be loaded again.
 PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.

@@ -35,6 +35,12 @@ TEST(OtherClock, WhoWasMissedHereGetsHisTimeByThisClockAndStaysBetweenHisNeighbo
             "1@20:00 2@20:05 3@20:06 4@20:06", 0},
         {"the riders' next lap", "1@20:00 3@20:05 4@20:09", "1@30:00 2@30:03 3@30:05 4@30:09",
             "1@30:00 2@30:03 3@30:05 4@30:09", 0},
+        {"thousandths here, whole seconds there", "1@20:00:513 3@20:05:402 4@20:09:790",
+            "1@20:00 2@20:03 3@20:05 4@20:09", "1@20:00 2@20:03 3@20:05 4@20:09", 0},
+        {"half a lap apart", "1@20:00 3@20:05 4@20:09 1@30:00 3@30:25 4@30:39", "1@15:00 2@15:03 3@15:05 4@15:09",
+            "1@20:00 2@20:03 3@20:05 4@20:09", 300},
+        {"a pack, with laps of ten minutes", "1@20:00 3@20:01 1@30:00 3@30:01 4@30:01", "1@27:00 3@27:01 4@27:01",
+            "1@30:00 3@30:01 4@30:01", 180},
         {"a single rider in common", "1@20:00", "1@19:30 2@19:40", "1@19:30 2@19:40", {}},
         {"they contradict each other", "1@20:00 3@20:05 4@20:09", "1@19:00 2@19:02 3@19:40 4@20:40",
             "1@19:00 2@19:02 3@19:40 4@20:40", {}},
@@ -44,10 +50,16 @@ TEST(OtherClock, WhoWasMissedHereGetsHisTimeByThisClockAndStaysBetweenHisNeighbo
         LapPasses passes;
         for (const Sighting& sighting : sightings(here)) {
             passes.emplace_back().Dorsal = sighting.dorsal;
-            passes.back().setTime(sighting.given, false);
+            passes.back().setTime(sighting.given, true);
         }
         std::vector<Sighting> lines = sightings(theirs);
-        const auto found = fitToClock(lines, passes, RaceTime::ofSeconds(600));
+        const auto isMissedLap = [&](const Sighting& line) {
+            return std::ranges::all_of(passes, [&](const DadesPas& pass) {
+                return pass.Dorsal != line.dorsal
+                    || (*pass.time() - *line.given).magnitude() >= RaceTime::ofSeconds(400);
+            });
+        };
+        const auto found = fitToClock(lines, passes, isMissedLap);
         EXPECT_EQ(found, gap ? std::optional(RaceTime::ofSeconds(*gap)) : std::nullopt) << what;
         QStringList words;
         for (const Sighting& line : lines)

@@ -217,15 +217,16 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
 
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(taken.leftOut, QStringList({"tres", "4,", "5,00:00:00"}));
+    EXPECT_EQ(taken.disputed, QStringList("1 (00:19:00)")) << "a minute ahead of his second lap";
     const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 4));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "6 10:30", "1 19:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 3));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "6 10:30"}));
     EXPECT_EQ(race_->voltaActual(), 2);
 
     setBib(*race_, {1, 3}, 3);
-    platform::writeLines(path, {"4,00:18:00", " 1,00:10:00", "  2", " 6,00:10:30", "1,00:19:00"});
+    platform::writeLines(path, {"4,00:18:00", " 1,00:10:00", "  2", " 6,00:10:30"});
     const PassesTaken grown = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 3));
+    EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 2));
     EXPECT_EQ(grown.disputed, QStringList("6 (00:10:30)"));
 }
 
@@ -241,7 +242,8 @@ TEST_F(Passes, TheFilesOfOtherTimekeepersBringTheRidersWhoWereMissedHere)
         return std::tuple(taken.count, taken.skipped, taken.disputed.join(", "));
     };
     EXPECT_EQ(load({"1,00:10:00", "4,00:10:05", "3,00:10:10"}), std::tuple(1, 2, ""));
-    EXPECT_EQ(load({"5,00:10:00", "2,00:09:05", "6,00:10:09"}), std::tuple(2, 0, "2 (00:09:05)"));
+    EXPECT_EQ(load({"5,00:10:00", "2,00:09:05"}), std::tuple(0, 0, "")) << "his clock may be a minute behind";
+    EXPECT_EQ(load({"5,00:10:00", "2,00:09:05", "3,00:10:09", "6,00:10:09"}), std::tuple(2, 1, "2 (00:09:05)"));
     EXPECT_EQ(load({"5,00:10:00", "6,00:10:09"}), std::tuple(0, 2, ""));
 }
 
@@ -267,6 +269,37 @@ TEST_F(Passes, APassOfAnotherTimekeepersLapGoesIntoTheOneInWhichItWasMissedHere)
     EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).ofOtherLaps, std::set{2});
     EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "3 30:10", "2 30:05"}));
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
+TEST_F(Passes, WhateverLapIsViewedAnotherTimekeepersFileBringsThoseInWhichRidersWereMissedHere)
+{
+    for (int viewed = 1; viewed <= 4; ++viewed) {
+        SCOPED_TRACE(viewed);
+        start(3, oneGroup(4));
+        // The second laps of 1, whose next one so got into their list, and of 3, who was lapped; and the third of 2.
+        ride("1@10:00 2@10:10 3@12:00 | 2@20:20 1@30:00 | 3@37:00 1@40:00 | 2@40:40 3@49:00");
+        clock_.pass(50min);
+        race_->viewLap(viewed);
+        const QString path = event_->file("passos.txt");
+        platform::writeLines(path, {"1,00:22:30", "2,00:22:50", "3,00:26:30", "1,00:32:30", "2,00:33:00"});
+        EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 3);
+        EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 0);
+        EXPECT_EQ(listed(), "1:1 2:2 3:3");
+        for (const auto& [dorsal, total] :
+            {std::pair(1, "00:40:00"), std::pair(2, "00:40:40"), std::pair(3, "00:49:00")})
+            EXPECT_EQ(std::pair(stored(dorsal).voltesG, stored(dorsal).tempsTotal), std::pair(4, QString(total)));
+    }
+}
+
+TEST_F(Passes, ALapThatNobodyRecordedHereIsFilledFromAnotherTimekeepersFile)
+{
+    start(2, oneGroup(4));
+    ride("1@10:00 2@10:05 | | ");
+    clock_.pass(31min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:30:00", "2,00:30:05"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 2);
+    EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "2 30:05"}));
 }
 
 TEST_F(Passes, AWrongBibFromAnotherTimekeeperIsNamedOnceHisFileIsRight)

@@ -251,10 +251,11 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
     desk.refresh();
     QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
                                         : text::passesLoaded.with(taken.count);
-    const bool isOfOtherClock = taken.count > 0 && taken.clockGap != common::RaceTime();
-    if (isOfOtherClock)
-        outcome = taken.clockGap ? text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text())
-                                 : text::passesLoadedFromUnknownClock.with(outcome);
+    const bool isOfOtherClock = taken.count > 0 && taken.clockGap && taken.clockGap != common::RaceTime();
+    if (!taken.clockGap)
+        outcome = text::passesLoadedFromUnknownClock.with(outcome);
+    else if (isOfOtherClock)
+        outcome = text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text());
     if (!taken.ofOtherLaps.empty())
         outcome = text::passesLoadedIntoOtherLaps.with(outcome, platform::listed(taken.ofOtherLaps));
     if (!taken.absent.empty())
@@ -263,7 +264,7 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedButDisputed.with(outcome, taken.disputed.join(", "));
     if (!taken.leftOut.isEmpty())
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
-    if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
+    if (!taken.clockGap || !taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
     else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || !taken.absent.empty())
         desk.window.say(outcome);

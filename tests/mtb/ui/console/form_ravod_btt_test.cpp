@@ -338,6 +338,8 @@ TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
     load({" 1,00:10:00", " 2,00:10:05", " 3,00:10:09", " 4,00:10:12"});
     clerk_.reads("2 (00:09:05)");
     load({" 1,00:10:00", " 2,00:09:05"});
+    clerk_.reads(text::passesLoadedFromUnknownClock.with(text::passesLoaded.with(0)));
+    load({" 2,00:09:05", " 5,00:09:12"});
     load({" 1,00:09:56", " 2,00:10:01", " 5,00:10:12"});
     EXPECT_TRUE(window_->said().contains("00:00:04")) << "the difference of the clocks";
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12", "5 10:16"}));

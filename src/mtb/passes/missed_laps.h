@@ -1,0 +1,42 @@
+#pragma once
+#include "mtb/classification/lap_pace.h"
+#include "mtb/passes/pass_registration.h"
+
+namespace mtb {
+
+/// In which lap somebody was missed whom another timekeeper has seen: his time lies between the rider's other passes,
+/// whatever lap is viewed.
+class MissedLaps {
+public:
+    explicit MissedLaps(const LapRace& race);
+
+    /// All laps that the race has had until then.
+    const LapPasses& ridden() const { return ridden_; }
+
+    /// A whole lap lies between the time that is given and each pass of the rider, who still lacks one. So it does for
+    /// whoever has none.
+    bool has(const Sighting& seen) const;
+
+    struct List {
+        int number;
+        bool isAheadOfOthers; ///< a later pass of the rider stands there or behind
+    };
+    /// The one that was in work then, unless he stands in it with another lap.
+    List listOf(const Sighting& seen) const;
+    /// He has got that pass.
+    void fill(const Sighting& seen, int list);
+
+private:
+    int listInWorkAt(common::RaceTime time) const;
+
+    struct Lap {
+        common::RaceTime seen;
+        int list;
+    };
+    const LapRace& race_;
+    const LapPace pace_;
+    LapPasses ridden_;
+    QHash<int, std::vector<Lap>> laps_; ///< by bib, with those that were filled
+};
+
+}
