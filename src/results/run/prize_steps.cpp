@@ -27,20 +27,25 @@ std::vector<int> racesOfCategories(const Work& work)
     return races;
 }
 
-/// The riders of a group may have ridden different races, and those of one of them have won all its prizes.
-void remarkOnRacesWithoutPrize(Work& work, const QString& group, const std::vector<Rider>& riders)
+/// The riders of a group may have ridden different races. It has one first prize, and whoever wins another of these
+/// races gets less, or nothing.
+void remarkOnRacesWithoutFirstPrize(Work& work, const QString& group, const std::vector<Rider>& riders)
 {
-    const auto isPaid = [](const Rider& rider) { return rider.premiCategoria2 > 0; };
-    if (std::ranges::none_of(riders, isPaid))
-        return;
-    QStringList unpaid;
+    const auto highestOf = [](auto&& paid) {
+        double highest = 0;
+        for (const Rider& rider : paid)
+            highest = std::max(highest, rider.premiCategoria2);
+        return highest;
+    };
+    const double first = highestOf(riders);
+    QStringList races;
     for (const RaceAtWork& race : work.races) {
         auto ofRace = riders | std::views::filter([&](const Rider& rider) { return race.day->field.has(rider); });
-        if (!ofRace.empty() && std::ranges::none_of(ofRace, isPaid))
-            unpaid.append(racedata::nameOfRace(work.settings.record, race.day->kind, race.day->number));
+        if (!ofRace.empty() && highestOf(ofRace) < first)
+            races.append(racedata::nameOfRace(work.settings.record, race.day->kind, race.day->number));
     }
-    if (!unpaid.isEmpty())
-        work.remarks.append(text::prizesWonInOtherRaces.with(group, unpaid.join(", ")));
+    if (!races.isEmpty())
+        work.remarks.append(text::firstPrizeWonInOtherRace.with(group, races.join(", ")));
 }
 
 /// Licence lists and the entry by hand have riders under 21 among the SUB23.
@@ -75,7 +80,7 @@ void repartirPremisCategories(Work& work)
             classificaJunts(work, riders);
             work.pay(riders, group.nom, &Rider::premiCategoria2);
             work.riders.keep(riders, &Rider::premiCategoria2);
-            remarkOnRacesWithoutPrize(work, group.nom, riders);
+            remarkOnRacesWithoutFirstPrize(work, group.nom, riders);
         }
         remarkOnUnder21(work, group, season);
         const QStringList withoutAge = addPrizesOfGroup(work.riders.all());

@@ -85,19 +85,20 @@ TEST_F(ListsTest, TheFirstOfTwoRacesHasTheGeneralPrizesOrEachItsHalf)
     }
 }
 
-TEST_F(ListsTest, WhereOneRaceHasWonAllPrizesOfAGroupTheOtherIsNamed)
+TEST_F(ListsTest, WhereTheWinnerOfARaceMissesTheFirstPrizeOfAGroupThatRaceIsNamed)
 {
     const auto race = finishedRace(4);
     race->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
     setup::writeSelection(
         race->file("Reparto Premios.dat"), {{"Tots", common::CategorySet({"ELITE", "SUB23", "SUB21"})}});
-    for (const std::vector<int>& places : {std::vector{100}, std::vector{100, 50, 25, 10}}) {
+    for (const std::vector<int>& places :
+        {std::vector{100}, std::vector{100, 50, 25, 10}, std::vector{50, 50, 50, 50}}) {
         setup::Scale prizes;
         prizes.places = {places.begin(), places.end()};
         prizes.write(race->file("Tots.prm"), setup::Scale::Layout::prizes);
         ClassificationRun run(*race);
         race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
-        EXPECT_EQ(run.remarks().contains(text::prizesWonInOtherRaces.with("Tots", "Cursa 2")), places.size() == 1);
+        EXPECT_EQ(run.remarks().contains(text::firstPrizeWonInOtherRace.with("Tots", "Cursa 2")), places[0] == 100);
     }
 }
 
