@@ -190,14 +190,14 @@ void remarkOnPasses(Work& work)
     }
 }
 
-/// Of the finishers whom no list of categories has taken.
+/// Of the classified riders whom no list of categories has taken.
 QStringList categoriesWithoutPlaces(const Work& work)
 {
     QStringList categories;
     for (const RaceAtWork& race : work.races)
         if (!rules::withoutCategoryClassification.holdsFor(race.day->kind))
             for (const Rider& rider : race.result.riders)
-                if (work.riders.now(rider).ClasCat == 0)
+                if (rider.retirat == racedata::Status::arrived && work.riders.now(rider).ClasCat == 0)
                     categories.append(rider.categoria);
     return categories;
 }

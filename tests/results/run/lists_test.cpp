@@ -610,10 +610,12 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
         record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
     });
     changeRiders(*race, [](Rider& rider) {
-        if (rider.dorsal == 4 || rider.dorsal == 5)
+        if (rider.dorsal == 4)
             rider.retirat = racedata::Status::notArrived;
-        if (rider.dorsal == 5)
+        if (rider.dorsal == 5) {
+            rider.temps = "09:00:00"; // outside the time limit
             rider.dorsal = 1;
+        }
     });
     const racedata::RacePass pass = racedata::passesOf(race->record(), Special::muntanya)[0];
     racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}, {"2", 5}, {"1", 3}}}.write(race->file(pass.fileName()));
