@@ -102,6 +102,13 @@ bool EventRace::has(const Rider& rider) const
     return !isVacant && Entrants{categories, numCursa.value_or(0), {}}.has(rider);
 }
 
+bool ridesIn(const RegistreCursa& event, int race, const QString& category, int numCursa)
+{
+    if (event.repeatsCategories())
+        return numCursa == race;
+    return race <= event.numGrups && CategorySet::parse(event.grup(race).categories).contains(category);
+}
+
 int racesOf(const RegistreCursa& record, common::RaceKind kind)
 {
     if (rules::racesHaveOwnTypes.holdsFor(kind.category))

@@ -33,6 +33,9 @@ struct EventRace {
 // An event is divided in three ways: riders are registered by the starts, which may hold several groups;
 // finishes are entered and classified by groups.
 
+/// For whom has the record alone: whether somebody of this category and `numCursa` rides in a race of the event.
+bool ridesIn(const common::RegistreCursa& event, int race, const QString& category, int numCursa);
+
 /// How many races the finish entry offers beside the whole event; 0 when it is one race.
 int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
 /// These, with whole relay teams.

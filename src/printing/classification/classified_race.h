@@ -36,11 +36,13 @@ struct PassResult {
     struct Place {
         int dorsal = 0;
         int points = 0;
+        int rider = 0; ///< his id; 0 for a bib that nobody has
     };
     racedata::Special kind;
     QString title;
     std::vector<Place> places;
     std::set<int> repeated = {}; ///< bibs that were entered at another place too, which is nobody's
+    int race = 0; ///< whose pass it is, where several races use the same bibs and somebody has told it
 };
 
 /// A report that the classification itself has put into lines.
@@ -79,7 +81,7 @@ struct ClassifiedRace {
     /// riders under 23, juniors, women, women juniors.
     std::vector<Classification> cup;
     std::vector<PassResult> passes; ///< in their order; they are those of the whole event
-    std::vector<racedata::Rider> othersAtPasses; ///< who took a place there and rides in another race
+    std::vector<racedata::Rider> atPasses; ///< who took a place there, in whatever race he rides
 
     /// Teams that are classified over a whole event stand in the lists of all its races, but their prizes in one only.
     bool paysTeams = true;

@@ -81,10 +81,9 @@ const Columns<PlaceRow> licenceRow
 
 QStringList passList(const ClassifiedRace& race, bool withLicences)
 {
-    std::map<int, const racedata::Rider*> riders;
-    for (const auto* list : {&race.othersAtPasses, &race.notClassified, &race.riders})
-        for (const racedata::Rider& rider : *list)
-            riders[rider.dorsal] = &rider;
+    std::map<int, const racedata::Rider*> riders; // by id
+    for (const racedata::Rider& rider : race.atPasses)
+        riders[rider.id] = &rider;
 
     QStringList lines;
     for (const racedata::PassColumns& columns : racedata::passColumns) {
@@ -99,7 +98,7 @@ QStringList passList(const ClassifiedRace& race, bool withLicences)
             lines << QString(5, u' ') + pass.title << (withLicences ? posaGuions(1, 80) : posaGuions(5, 67));
             for (const PassResult::Place& place : pass.places) {
                 static const racedata::Rider nobody;
-                const auto found = riders.find(place.dorsal);
+                const auto found = riders.find(place.rider);
                 const PlaceRow row = {place, found == riders.end() ? nobody : *found->second};
                 lines << rowOf(withLicences ? licenceRow : shortRow, row);
             }

@@ -79,7 +79,7 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     } else {
         const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
         const MovesByRace movesByRace(moves, event);
-        movePasses(riders_, moves, places);
+        movePasses(riders_, movesByRace, places);
         if (withLaps.empty())
             for (int race = 1; race <= int(event.grups.size()); ++race)
                 if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))

@@ -1,26 +1,15 @@
 #include "racedata/bibs/moves_by_race.h"
 
-#include "common/values/category_set.h"
+#include "racedata/event_race.h"
 
 namespace racedata {
-
-namespace {
-
-template <class Person>
-bool ridesIn(const common::RegistreCursa& event, int race, const Person& rider)
-{
-    if (event.repeatsCategories())
-        return rider.numCursa == race;
-    return race <= event.numGrups && common::CategorySet::parse(event.grup(race).categories).contains(rider.categoria);
-}
-
-}
 
 BibMoves MovesByRace::of(int race) const
 {
     if (race == 0 || event_.numGrups < 2)
         return moves_;
-    return moves_.preferring([&](const Starter& rider) { return ridesIn(event_, race, rider); });
+    return moves_.preferring(
+        [&](const Starter& rider) { return ridesIn(event_, race, rider.categoria, rider.numCursa); });
 }
 
 BibMoves MovesByRace::ofStart(int race) const
@@ -32,7 +21,7 @@ BibMoves MovesByRace::ofStart(int race) const
 int MovesByRace::raceOf(const Rider& rider) const
 {
     for (int race = 1; race <= int(event_.grups.size()); ++race)
-        if (ridesIn(event_, race, rider))
+        if (ridesIn(event_, race, rider.categoria, rider.numCursa))
             return race;
     return 0;
 }

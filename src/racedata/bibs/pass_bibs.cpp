@@ -78,7 +78,7 @@ QString listed(const MovedPlaces::ByPass& passes)
     return words.join("; ");
 }
 
-void movePasses(platform::Transaction& riders, const BibMoves& moves, MovedPlaces& places)
+void movePasses(platform::Transaction& riders, const MovesByRace& movesByRace, MovedPlaces& places)
 {
     const QString folder = platform::folderOf(riders.database().path());
     const QStringList ofTheRace = passFiles(common::recordIn(folder).value_or(common::RegistreCursa()));
@@ -89,6 +89,7 @@ void movePasses(platform::Transaction& riders, const BibMoves& moves, MovedPlace
             continue;
         MovedPlaces ofFormerPass;
         MovedPlaces& told = ofTheRace.contains(file, Qt::CaseInsensitive) ? places : ofFormerPass;
+        const BibMoves moves = movesByRace.of(entered->race);
         PassOrder order = *entered;
         for (int number = 0; PassOrder::Place & place : order.places) {
             if (const int bib = int(platform::leadingNumber(place.dorsal)); moves.bibNow(bib) != bib) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/bibs/bib_moves.h"
+#include "racedata/bibs/moves_by_race.h"
 
 #include <map>
 #include <set>
@@ -32,7 +32,7 @@ struct MovedPlaces {
 /// "Meta volant de : Puigdaura: 3, 1; Pas de muntanya 2ª : Coll: 4"
 QString listed(const MovedPlaces::ByPass& passes);
 
-void movePasses(platform::Transaction& riders, const BibMoves& moves, MovedPlaces& places);
+void movePasses(platform::Transaction& riders, const MovesByRace& movesByRace, MovedPlaces& places);
 void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, MovedPlaces& places);
 
 }

@@ -49,16 +49,14 @@ void assignaBonifArribada(std::vector<Rider>& riders, const EventRace& race, con
     }
 }
 
-void assignaBonifPas(std::vector<Rider>& riders, const PassOrder& order, const QString& list, QString Rider::*bonus)
+void assignaBonifPas(std::vector<Rider>& riders, const common::RegistreCursa& event, const PassOrder& order,
+    const QString& list, QString Rider::*bonus)
 {
     int place = 0;
     for (const PassOrder::Place& taken : order.places) {
         ++place;
-        const int dorsal = int(platform::leadingNumber(taken.dorsal));
-        if (dorsal > 0)
-            for (Rider& rider : riders)
-                if (rider.dorsal == dorsal)
-                    add(rider.*bonus, bonusOf(list, place));
+        for (Rider* rider : ridersAt(order, taken, riders, event))
+            add(rider->*bonus, bonusOf(list, place));
     }
 }
 
@@ -106,7 +104,7 @@ void posaBonificacions(std::vector<Rider>& riders, const std::vector<EventRace>&
                 if (pass.givesBonus)
                     if (auto order = orderAt(pass, folder)) {
                         order->takeOutRepeated();
-                        assignaBonifPas(riders, *order, passes.list, passes.bonus);
+                        assignaBonifPas(riders, record, *order, passes.list, passes.bonus);
                     }
     }
     for (Rider& rider : riders)

@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/row_of.h"
 #include "platform/text/numbers.h"
+#include "racedata/event_race.h"
 #include "racedata/texts.h"
 
 #include <algorithm>
@@ -124,6 +125,7 @@ std::optional<PassOrder> PassOrder::read(const QString& path)
         return {};
     for (qsizetype line = 2; int(order.places.size()) < places; line += 2)
         order.places.push_back({lines->at(line), int(platform::leadingNumber(lines->value(line + 1)))});
+    order.race = int(platform::leadingNumber(lines->value(2 + 2 * qsizetype(places))));
     return order;
 }
 
@@ -132,6 +134,8 @@ void PassOrder::write(const QString& path) const
     QStringList lines = {title, QString(" %1 ").arg(places.size())};
     for (const Place& place : places)
         lines << place.dorsal << QString::number(place.points);
+    if (race > 0)
+        lines << QString::number(race);
     platform::writeLines(path, lines);
 }
 
@@ -155,6 +159,20 @@ std::optional<PassOrder> orderAt(const RacePass& pass, const QString& folder)
     return order;
 }
 
+std::vector<Rider*> ridersAt(
+    const PassOrder& order, const PassOrder::Place& place, std::vector<Rider>& riders, const RegistreCursa& event)
+{
+    std::vector<Rider*> wearers, ofRace;
+    const int dorsal = int(platform::leadingNumber(place.dorsal));
+    for (Rider& rider : riders)
+        if (dorsal > 0 && rider.dorsal == dorsal) {
+            wearers.push_back(&rider);
+            if (order.race > 0 && ridesIn(event, order.race, rider.categoria, rider.numCursa))
+                ofRace.push_back(&rider);
+        }
+    return ofRace.empty() ? wearers : ofRace;
+}
+
 void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns)
 {
     const bool mountain = columns.kind == Special::muntanya;
@@ -165,29 +183,29 @@ void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns)
     }
 }
 
-void calculaPuntsPasos(std::vector<Rider>& riders, const RacePass& pass, const PassOrder& order, int countedPlaces)
+void calculaPuntsPasos(std::vector<Rider>& riders, const RacePass& pass, const PassOrder& order, int countedPlaces,
+    const RegistreCursa& event)
 {
     const PassColumns& columns = *passColumnsOf(pass.kind);
     const int climb = placeOfClimb(pass.climb);
     int place = 0;
     for (const PassOrder::Place& taken : order.places) {
         ++place;
-        const int dorsal = int(platform::leadingNumber(taken.dorsal));
-        const auto rider
-            = std::find_if(riders.begin(), riders.end(), [&](const Rider& r) { return r.dorsal == dorsal; });
-        if (dorsal <= 0 || rider == riders.end())
+        const auto wearers = ridersAt(order, taken, riders, event);
+        if (wearers.empty())
             continue;
-        (*rider).*columns.punts += taken.points;
+        Rider* rider = wearers.front();
+        rider->*columns.punts += taken.points;
         QString lastPass = QString::number(pass.number) + twoDigits(taken.points);
         if (pass.kind != Special::muntanya) {
             if (place <= 3)
-                count((*rider).*columns.llocs, place - 1, place <= countedPlaces);
+                count(rider->*columns.llocs, place - 1, place <= countedPlaces);
         } else if (climb >= 0) {
             lastPass.prepend(QString::number(int(climbs.size()) - 1 - climb));
             if (place == 1)
-                count((*rider).*columns.llocs, climb, countedPlaces > 0);
+                count(rider->*columns.llocs, climb, countedPlaces > 0);
         }
-        (*rider).*columns.ultimPas = lastPass;
+        rider->*columns.ultimPas = lastPass;
     }
 }
 
@@ -198,7 +216,7 @@ void calculaPuntsPasos(std::vector<Rider>& riders, const RegistreCursa& record, 
     for (const RacePass& pass : passesOf(record, kind))
         if (auto order = orderAt(pass, folder)) {
             order->takeOutRepeated();
-            calculaPuntsPasos(riders, pass, *order, countedPlaces);
+            calculaPuntsPasos(riders, pass, *order, countedPlaces, record);
         }
 }
 

@@ -65,6 +65,7 @@ struct PassOrder {
     };
     QString title; ///< "Meta volant de :  Puigdaura"
     std::vector<Place> places;
+    int race = 0; ///< whose pass it is, where several races of the event use the same bibs; else 0
 
     /// Nothing as long as the pass was not entered, and of a file that is cut short.
     static std::optional<PassOrder> read(const QString& path);
@@ -79,12 +80,17 @@ struct PassOrder {
 /// an easier one. Their riders wait in the file until it has them again.
 std::optional<PassOrder> orderAt(const RacePass& pass, const QString& folder);
 
+/// Who wears the bib of this place. Of riders of several races it means those whose pass it is.
+std::vector<Rider*> ridersAt(const PassOrder& order, const PassOrder::Place& place, std::vector<Rider>& riders,
+    const common::RegistreCursa& event);
+
 /// Before the passes of a classification are added: no points, no places, no last pass.
 void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns);
 
 /// Adds what a pass gave to its riders. `countedPlaces` is how many places the counters
 /// know, 0 to 3; in the mountains only first places count, by the category of the climb.
-void calculaPuntsPasos(std::vector<Rider>& riders, const RacePass& pass, const PassOrder& order, int countedPlaces);
+void calculaPuntsPasos(std::vector<Rider>& riders, const RacePass& pass, const PassOrder& order, int countedPlaces,
+    const common::RegistreCursa& event = {});
 
 /// The same for all passes of a classification, from the files in the race's folder.
 void calculaPuntsPasos(

@@ -161,13 +161,13 @@ void classificacioGeneral(Work& work)
 
 namespace {
 
-std::set<int> bibsAtPasses(const printing::ClassifiedRace& race)
+std::set<int> ridersAtPasses(const printing::ClassifiedRace& race)
 {
-    std::set<int> bibs;
+    std::set<int> ids;
     for (const printing::PassResult& pass : race.passes)
         for (const auto& place : pass.places)
-            bibs.insert(place.dorsal);
-    return bibs;
+            ids.insert(place.rider);
+    return ids;
 }
 
 /// How many were classified, withdrew or came too late, and who all those without a place are.
@@ -234,7 +234,7 @@ bool byIrmAndBib(const Rider& a, const Rider& b)
 
 void mireDades(Work& work)
 {
-    const std::set<int> bibs = bibsAtPasses(work.races.front().result);
+    const std::set<int> atPasses = ridersAtPasses(work.races.front().result);
     for (RaceAtWork& race : work.races) {
         printing::ClassifiedRace& result = race.result;
         // What later steps have brought to the riders belongs to their rows too.
@@ -245,8 +245,7 @@ void mireDades(Work& work)
             result.sharingBibs = work.riders.those([&](const Rider& r) { return race.day->field.has(r); });
             racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
         }
-        result.othersAtPasses
-            = work.riders.those([&](const Rider& r) { return !race.day->field.has(r) && bibs.contains(r.dorsal); });
+        result.atPasses = work.riders.those([&](const Rider& r) { return atPasses.contains(r.id); });
         enterTimes(race);
     }
 }

@@ -169,7 +169,7 @@ void remarkOnTimeLimit(Work& work)
     }
 }
 
-/// Passes are those of the whole event, and know their riders by bib alone.
+/// Passes are those of the whole event. Where nobody has told whose one is, it knows its riders by bib alone.
 void remarkOnPasses(Work& work)
 {
     std::map<int, std::set<const RaceAtWork*>> racesOf; // by bib
@@ -180,7 +180,7 @@ void remarkOnPasses(Work& work)
         for (const auto& place : pass.places)
             if (const auto races = racesOf.find(place.dorsal); place.dorsal > 0 && races == racesOf.end())
                 unknown.insert(place.dorsal);
-            else if (place.dorsal > 0 && races->second.size() > 1)
+            else if (place.dorsal > 0 && pass.race == 0 && races->second.size() > 1)
                 shared.insert(place.dorsal);
         const std::pair<const platform::Text&, const std::set<int>&> remarks[] = {{text::unknownBibsAtPass, unknown},
             {text::sharedBibsAtPass, shared}, {text::repeatedBibsAtPass, pass.repeated}};

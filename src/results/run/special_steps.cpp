@@ -1,5 +1,6 @@
 #include "common/values/scales.h"
 #include "platform/files/paths.h"
+#include "platform/row_of.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/points.h"
 #include "racedata/ranking/sprint_points.h"
@@ -90,15 +91,36 @@ bool hasPasses(const RaceOfTheDay& day)
     return !day.kind.circuit || !rules::withLapGroups.holdsFor(day.kind.category);
 }
 
-printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOrder order, const RunSettings& settings)
+printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOrder order, Work& work)
 {
+    const RunSettings& settings = work.settings;
     printing::PassResult result;
     result.repeated = order.takeOutRepeated();
     result.kind = pass.kind;
     result.title = racedata::titleOf(pass, settings.record, settings.language);
-    for (const auto& place : order.places)
-        result.places.push_back({place.dorsal.toInt(), place.points});
+    result.race = order.race;
+    for (const auto& place : order.places) {
+        const auto riders = racedata::ridersAt(order, place, work.riders.all(), settings.record);
+        result.places.push_back({place.dorsal.toInt(), place.points, riders.empty() ? 0 : riders.front()->id});
+    }
     return result;
+}
+
+/// Each race needs passes of its own. Its riders may have been entered nowhere, or those of another race at its pass.
+void remarkOnRacesWithoutPoints(Work& work, const SpecialRules& rules)
+{
+    bool isAnyWon = false;
+    QStringList without;
+    for (const RaceAtWork& race : work.races) {
+        const bool isWon = std::ranges::any_of(work.riders.all(), [&](const Rider& rider) {
+            return race.day->field.has(rider) && racedata::pointsOf(rider, rules.kind) > 0;
+        });
+        isAnyWon = isAnyWon || isWon;
+        if (!isWon && !race.result.riders.empty())
+            without.append(racedata::nameOfRace(work.settings.record, race.day->kind, race.day->number));
+    }
+    if (isAnyWon && !without.isEmpty())
+        work.remarks.append(text::nobodyOfRaceHasPoints.with(*rules.prizes, without.join(", ")));
 }
 
 /// Ties are broken by the places of the finish, where penalties and bonuses change nothing. The order in which riders
@@ -208,10 +230,13 @@ void calculaPassosEspecials(Work& work)
             continue;
         }
         racedata::calculaPuntsPasos(work.riders.all(), record, columns.kind, work.settings.folder);
-        for (const auto& pass : racedata::passesOf(record, columns.kind))
+        const auto passes = racedata::passesOf(record, columns.kind);
+        for (const auto& pass : passes)
             if (const auto order = racedata::orderAt(pass, work.settings.folder))
                 for (RaceAtWork& race : work.races)
-                    race.result.passes.push_back(passResult(pass, *order, work.settings));
+                    race.result.passes.push_back(passResult(pass, *order, work));
+        if (passes.size() > 1)
+            remarkOnRacesWithoutPoints(work, platform::rowOf(specialRules, columns.kind, &SpecialRules::kind));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "road/passes/pass_entry.h"
 
+#include "common/race/race_kind.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -13,7 +14,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <set>
 #include <utility>
 
 namespace road {
@@ -78,6 +78,7 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass, int chosen)
             places_.push_back({{}, place.points});
     fill(bibsOf(entered));
     found_ = bibs();
+    ofRace_ = needsRace() ? entered_->race : chosen;
 }
 
 void PassEntry::fill(const QStringList& bibs)
@@ -101,35 +102,61 @@ QStringList PassEntry::without(QStringList bibs, const QStringList& others)
 
 void PassEntry::readRiders()
 {
-    std::map<int, Name> riders;
-    race_->database().each(
-        "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
-            riders.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
-        });
-    for (const racedata::EventRace& each : racedata::racesToClassify(*race_)) {
-        const racedata::Condition field = racedata::Condition{"dorsal>0", {}} && each.condition();
-        race_->database().each("SELECT dorsal FROM master" + field.where(), field.values,
-            [&](const platform::Row& row) { riders[row.number(0)].race = each.number; });
-    }
-    const racedata::Condition absent = racedata::Condition{"dorsal>0", {}} && racedata::Condition::didNotStart();
-    race_->database().each("SELECT dorsal FROM master" + absent.where(), absent.values,
-        [&](const platform::Row& row) { riders[row.number(0)].didNotStart = true; });
+    std::map<std::pair<int, int>, Name> riders;
+    const auto each = [&](const racedata::Condition& whom, const auto& use) {
+        const racedata::Condition withBib = racedata::Condition{"dorsal>0", {}} && whom;
+        race_->database().each("SELECT dorsal,id,cognom1,nom,publicitat FROM master" + withBib.where(), withBib.values,
+            [&](const platform::Row& row) {
+                use(riders[{row.number(0), row.number(1)}], row);
+            });
+    };
+    each({}, [](Name& rider, const platform::Row& row) {
+        rider.rider = row.text(2) + u',' + row.text(3);
+        rider.sponsor = row.text(4);
+    });
+    for (const racedata::EventRace& race : racedata::racesToClassify(*race_))
+        each(race.condition(), [&](Name& rider, const platform::Row&) { rider.race = race.number; });
+    each(racedata::Condition::didNotStart(), [](Name& rider, const platform::Row&) { rider.didNotStart = true; });
     riders_ = std::move(riders);
+    racesOf_.clear();
+    for (const auto& [bibAndId, rider] : riders_)
+        if (rider.race > 0 && !common::rules::bibsAreShared.holdsFor(race_->kind()))
+            racesOf_[bibAndId.first].insert(rider.race);
+}
+
+bool PassEntry::needsRace() const
+{
+    return std::ranges::any_of(places_, [this](const Place& place) {
+        const auto races = racesOf_.find(int(platform::leadingNumber(place.dorsal)));
+        return races != racesOf_.end() && races->second.size() > 1;
+    });
+}
+
+const PassEntry::Name* PassEntry::riderWith(const QString& dorsal) const
+{
+    const int number = int(platform::leadingNumber(dorsal));
+    const auto first = riders_.lower_bound({number, 0});
+    if (first == riders_.end() || first->first.first != number)
+        return nullptr;
+    for (auto rider = first; rider != riders_.end() && rider->first.first == number; ++rider)
+        if (ofRace_ > 0 && rider->second.race == ofRace_)
+            return &rider->second;
+    return &first->second;
 }
 
 PassEntry::Name PassEntry::nameAt(size_t place) const
 {
-    const auto rider = riders_.find(int(platform::leadingNumber(places_[place].dorsal)));
-    return places_[place].isTyped || rider == riders_.end() ? Name() : rider->second;
+    const Name* rider = riderWith(places_[place].dorsal);
+    return places_[place].isTyped || !rider ? Name() : *rider;
 }
 
 bool PassEntry::servesSeveralRaces() const
 {
     std::set<int> races;
     for (const Place& place : places_)
-        if (const auto rider = riders_.find(int(platform::leadingNumber(place.dorsal))); rider != riders_.end())
-            races.insert(rider->second.race);
-    return races.size() > 1;
+        if (const Name* rider = riderWith(place.dorsal))
+            races.insert(rider->race);
+    return !needsRace() && races.size() > 1;
 }
 
 QStringList PassEntry::ridersByRace() const
@@ -155,19 +182,36 @@ QStringList PassEntry::absentees() const
 
 QStringList PassEntry::strangers() const
 {
-    if (chosen_ == 0)
-        return servesSeveralRaces() ? ridersByRace() : QStringList();
-    QStringList told;
-    int other = 0;
-    for (size_t place = 0; place < places_.size(); ++place)
-        if (const int race = nameAt(place).race; race > 0 && race != chosen_) {
-            told.append(racedata::ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
-            other = race;
-        }
-    if (told.isEmpty() || servesSeveralRaces() || bibs() != found_)
-        return told;
+    if (needsRace())
+        return ofRace_ > 0 ? ridersOfOtherRaces(ofRace_) : QStringList(text::racesShareBibs);
+    if (servesSeveralRaces())
+        return ridersByRace();
+    if (chosen_ == 0 || bibs() != found_ || ridersOfOtherRaces(chosen_).isEmpty() || hasPassFor(chosen_))
+        return {};
     const auto name = [this](int number) { return racedata::nameOfRace(race_->record(), race_->kind(), number); };
-    return {text::passOfOtherRace.with(name(other), name(chosen_))};
+    const auto first = std::ranges::find_if_not(places_, &QString::isEmpty, &Place::dorsal);
+    return {text::passOfOtherRace.with(name(nameAt(size_t(first - places_.begin())).race), name(chosen_))};
+}
+
+QStringList PassEntry::ridersOfOtherRaces(int than) const
+{
+    QStringList told;
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (const int race = nameAt(place).race; race > 0 && race != than)
+            told.append(racedata::ridesInRace(*race_, int(platform::leadingNumber(places_[place].dorsal)), race));
+    return told;
+}
+
+/// One that nobody has come to may be that of any race.
+bool PassEntry::hasPassFor(int race) const
+{
+    return std::ranges::any_of(racedata::passesOf(race_->record(), pass_.kind), [&](const RacePass& pass) {
+        const QString riders = ridersAt(*race_, pass);
+        return riders.isEmpty() || std::ranges::any_of(riders.split(", "), [&](const QString& dorsal) {
+            const Name* rider = riderWith(dorsal);
+            return rider && rider->race == race;
+        });
+    });
 }
 
 void PassEntry::type(size_t place, const QString& text)
@@ -203,7 +247,7 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
     row.isTyped = false;
     if (std::exchange(row.isTaken, false) && dorsal != row.dorsal)
         return number > 0 ? refuse(place, text::placeTakenElsewhere.with(dorsal, row.dorsal)) : QString();
-    if (number > 0 && !riders_.empty() && !riders_.contains(number))
+    if (number > 0 && !riders_.empty() && !riderWith(dorsal))
         return refuse(place, dorsal, text::noEstaInscrit);
     if (const auto other = otherPlaceOf(dorsal, place)) {
         if (!places_[*other].isTyped) {
@@ -240,6 +284,7 @@ PassOrder PassEntry::order() const
 {
     PassOrder order;
     order.title = pass_.title;
+    order.race = needsRace() ? ofRace_ : 0;
     for (const Place& place : places_)
         order.places.push_back({place.dorsal, place.points});
     // Whoever stood behind the last place of today waits for a scale that has his again.
@@ -282,6 +327,8 @@ void PassEntry::follow()
             dorsal = bibAt(now, place);
         }
     }
+    if (now->race > 0)
+        ofRace_ = now->race;
     entered_ = now;
 }
 

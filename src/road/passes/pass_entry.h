@@ -3,6 +3,7 @@
 #include "racedata/ranking/passes.h"
 
 #include <map>
+#include <set>
 
 namespace road {
 
@@ -37,11 +38,17 @@ public:
     /// Nobody's while the place is typed over.
     Name nameAt(size_t place) const;
 
+    /// Riders of several races wear a bib that was entered: somebody has to tell whose pass it is.
+    bool needsRace() const;
+    /// 0 as long as nobody has.
+    int ofRace() const { return ofRace_; }
+    void giveTo(int race) { ofRace_ = race; }
+
     /// Its one order holds riders of more than one race.
     bool servesSeveralRaces() const;
-    /// Names whoever does not ride in the chosen race, or without one who rides in which. They have their places, as
-    /// one pass can be that of all races, but a bib may be a slip. Where another race has come to the pass, and the
-    /// chosen one has not, it tells where to add one.
+    /// Names whoever does not ride in the race of the pass. Where bibs alone tell that, it says who rides in which.
+    /// They have their places, as one pass can be that of all races, but a bib may be a slip. Where another race has
+    /// come to the pass, and none is left for the chosen one, it tells where to add one.
     QStringList strangers() const;
     /// Names those with "DNS", who get no points: somebody else has passed, or they did start.
     QStringList absentees() const;
@@ -82,7 +89,11 @@ public:
 
 private:
     void readRiders();
+    /// Of several who wear this bib the one who rides in the race of the pass; null for nobody.
+    const Name* riderWith(const QString& dorsal) const;
     QStringList ridersByRace() const;
+    QStringList ridersOfOtherRaces(int than) const;
+    bool hasPassFor(int race) const;
     racedata::PassOrder order() const;
     void fill(const QStringList& bibs);
     QStringList bibs() const;
@@ -99,7 +110,9 @@ private:
     std::vector<Place> places_;
     std::optional<racedata::PassOrder> entered_; ///< as the file was when it was last read or written
     QStringList found_; ///< the bib of each place before anything was typed here
-    std::map<int, Name> riders_; ///< by bib
+    std::map<std::pair<int, int>, Name> riders_; ///< by bib and id
+    std::map<int, std::set<int>> racesOf_; ///< by bib
+    int ofRace_ = 0;
     QStringList refusals_;
 };
 

@@ -2,10 +2,12 @@
 
 #include "common/texts.h"
 #include "common/ui/leave_unstored.h"
+#include "common/ui/race_buttons.h"
 #include "platform/failure.h"
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/entry_box.h"
+#include "racedata/event_race.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
@@ -71,6 +73,13 @@ FormEntradaClass::FormEntradaClass(
 {
     setTitle(entry_.pass().title.simplified(), text::specialPassEntry);
     setBandNote(text::passOfTheDay.with(entry_.pass().number));
+    races_ = new common::RaceButtons("raceOfPass");
+    races_->offer(1, racedata::racesOf(entry_.race().record(), entry_.race().kind()));
+    addToBand(races_);
+    platform::on(races_, &common::RaceButtons::chosen, this, [this](int race) {
+        entry_.giveTo(race);
+        store();
+    });
 
     auto* places = new QWidget;
     auto* grid = new QGridLayout(places);
@@ -122,6 +131,7 @@ FormEntradaClass::FormEntradaClass(
     keepSaying([this] { return entry_.absentees().join("  "); });
     keepSaying([this] { return entry_.strangers().join("  "); });
     keepSaying([this] { return entry_.servesSeveralRaces() ? QString(text::passOfAllRaces) : QString(); });
+    displayAll();
     begin(ridersBefore);
     platform::on(&entry_.race(), &common::Race::changed, this, [this](common::Changes what) {
         if (what & common::Change::riders)
@@ -254,6 +264,8 @@ void FormEntradaClass::displayAll()
 {
     for (size_t place = 0; place < rows_.size(); ++place)
         display(place);
+    races_->setVisible(entry_.needsRace());
+    races_->setCurrent(entry_.ofRace());
 }
 
 void FormEntradaClass::goTo(size_t place)

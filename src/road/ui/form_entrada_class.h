@@ -3,6 +3,9 @@
 #include "platform/ui/windows/window.h"
 #include "road/passes/pass_entry.h"
 
+namespace common {
+class RaceButtons;
+}
 namespace platform {
 class EntryBox;
 }
@@ -53,6 +56,7 @@ private:
     platform::Reply<Next> done_;
     Next next_ = Next::leave;
     std::vector<Row> rows_;
+    common::RaceButtons* races_; ///< of which the pass is one, where bibs don't tell it
     /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place. Whoever goes to
     /// a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};

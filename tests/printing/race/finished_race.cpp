@@ -172,7 +172,9 @@ void addPoints(printing::ClassifiedRace& race)
         rider.premiMuntaya = i == 0 ? 1000 : 0;
         race.byPoints[0].riders.push_back(rider);
     }
-    race.passes = {{racedata::Special::muntanya, "Coll de la Teixeta (1ª)", {{race.riders[0].dorsal, 10}, {999, 8}}}};
+    race.passes = {{racedata::Special::muntanya, "Coll de la Teixeta (1ª)",
+        {{race.riders[0].dorsal, 10, race.riders[0].id}, {999, 8}}}};
+    race.atPasses = {race.riders[0]};
 
     printing::Classification marked;
     marked.title = "Comarcals";

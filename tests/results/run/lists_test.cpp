@@ -636,6 +636,39 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
     EXPECT_EQ(rider(*race, 2).puntsMunt, 10) << "at his better place only";
 }
 
+TEST_F(ListsTest, WhereTwoRacesWearTheSameBibsAPassCountsForTheRaceItBelongsTo)
+{
+    const auto race = finishedRace(4); // ELITE 1 4, SUB23 2, SUB21 3
+    race->changeRecord([](common::RegistreCursa& record) {
+        test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')");
+        record.clasMuntanya = "S";
+        record.passosMuntanya
+            = common::PassList{{{"Coll", "1ª"}, {"Alt", "1ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    const auto passes = racedata::passesOf(race->record(), Special::muntanya);
+    const QString second = rider(*race, 2).cognom1;
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 2)
+            rider.dorsal = 1;
+    });
+    for (const int ofRace : {1, 2}) {
+        SCOPED_TRACE(ofRace);
+        racedata::PassOrder{"Coll", {{"1", 10}}, 1}.write(race->file(passes[0].fileName()));
+        racedata::PassOrder{"Alt", {{"1", 8}}, ofRace}.write(race->file(passes[1].fileName()));
+        ClassificationRun run(*race);
+        std::vector<printing::ClassifiedRace> races;
+        race->store(common::Change::places, [&](platform::Transaction& t) { races = run.classify(t); });
+        std::map<int, int> points; // by id
+        for (const Rider& rider : ridersOf(*race))
+            points[rider.id] = rider.puntsMunt;
+        EXPECT_EQ(points, (std::map<int, int>{{1, ofRace == 1 ? 18 : 10}, {2, ofRace == 1 ? 0 : 8}, {3, 0}, {4, 0}}));
+        for (const printing::ClassifiedRace& result : races)
+            EXPECT_EQ(printing::informesDe(result).lines(printing::Report::passos).filter(second).size(), ofRace - 1);
+        EXPECT_EQ(run.remarks(),
+            ofRace == 1 ? QStringList(text::nobodyOfRaceHasPoints.with(text::muntanya, "Cursa 2")) : QStringList());
+    }
+}
+
 TEST_F(ListsTest, WhoeverIsMissingInAnotherRaceIsNamedOnceItsWinnerIsHome)
 {
     const auto race = finishedRace(5); // ELITE 1 4, SUB23 2 5, SUB21 3

@@ -591,31 +591,34 @@ TEST_F(ListChanges, WhereRacesHaveTheSameBibsWhatWasEnteredInOneFollowsItsOwnRid
     list.showRace(2);
     const QString starts = event->file(racedata::startControlFile("2"));
     platform::writeLines(starts, {"1", "2"});
+    racedata::PassOrder{"Coll", {{"2", 9}}, 2}.write(event->file("MU1 -  Coll.pas"));
     const auto entered = [&] {
         const auto sprint = racedata::llegeixEsprints(event->file(racedata::sprintFileOf(2))).esprints[0].value();
-        return QString("%1 %2, %3").arg(sprint[0]).arg(sprint[1]).arg(platform::linesIn(starts).join(u' '));
+        return QString("%1 %2, %3, %4")
+            .arg(QString::number(sprint[0]), QString::number(sprint[1]), platform::linesIn(starts).join(u' '),
+                placesAtClimb(*event));
     };
     EXPECT_EQ(cambiaDorsal(list, list.stored(4), "3").remark,
         text::enteredFollowedBibs.with("1 - Sprint: " + text::bibAndFormerOne.with(3, 2)));
-    EXPECT_EQ(entered(), "3 1, 1 3");
+    EXPECT_EQ(entered(), "3 1, 1 3, 3");
     cambiaDorsal(list, list.stored(1), "9");
-    EXPECT_EQ(entered(), "3 1, 1 3") << "he rides in the other race";
+    EXPECT_EQ(entered(), "3 1, 1 3, 3") << "he rides in the other race";
     cambiaDorsal(list, list.stored(4), "2");
-    EXPECT_EQ(entered(), "2 1, 1 2");
+    EXPECT_EQ(entered(), "2 1, 1 2, 2");
 
     list.table().store(
         [](platform::Transaction& t) { racedata::copiaSeguretatTaula(t, "master", racedata::manualBackup); });
     esborraCorredors(list.table(), {list.stored(4)});
-    EXPECT_EQ(entered(), "0 1, 1 2") << "nor are they of whoever has his bib there";
+    EXPECT_EQ(entered(), "0 1, 1 2, ") << "nor are they of whoever has his bib there";
     recuperaCopiaSeguretat(list.table(), racedata::manualBackup);
-    EXPECT_EQ(entered(), "2 1, 1 2");
+    EXPECT_EQ(entered(), "2 1, 1 2, 2");
 
     // The list is read in again, and the copy brings its first riders back.
     readIn(list.table(), ridersOf(*event));
     cambiaDorsal(list, ridersOf(*event)[3], "7");
-    EXPECT_EQ(entered(), "7 1, 1 7");
+    EXPECT_EQ(entered(), "7 1, 1 7, 7");
     recuperaCopiaSeguretat(list.table(), racedata::manualBackup);
-    EXPECT_EQ(entered(), "2 1, 1 2");
+    EXPECT_EQ(entered(), "2 1, 1 2, 2");
 }
 
 TEST_F(ListChanges, TheSprintsOfAPointsRaceFollowItAmongRacesWithTheSameBibs)

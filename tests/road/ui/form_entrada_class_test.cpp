@@ -230,7 +230,7 @@ TEST_F(FormEntradaClassTest, APassIsToldToServeTwoRacesOnceItHoldsRidersOfBoth)
     EXPECT_TRUE(isTold());
 }
 
-TEST_F(FormEntradaClassTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPassThatTakesHim)
+TEST_F(FormEntradaClassTest, RidersOfSeveralRacesAreNamedWhicheverRaceIsBeingEntered)
 {
     openWithPass();
     race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
@@ -240,9 +240,8 @@ TEST_F(FormEntradaClassTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPass
         const char* typed;
         QString told;
     } cases[] = {
-        {"Command5(2)", "1\n", text::bibRidesInOtherRace.with(1, 1)},
-        {"Command5(2)", "2\n5\n", ""},
-        {"Command5(2)", "2\n1\n", text::bibRidesInOtherRace.with(1, 1) + u'\n' + text::passOfAllRaces},
+        {"Command5(1)", "2\n5\n", ""},
+        {"Command5(1)", "2\n1\n", QString("Cursa 1: 1  Cursa 2: 2\n") + text::passOfAllRaces},
         {"Command5(0)", "2\n1\n", QString("Cursa 1: 1  Cursa 2: 2\n") + text::passOfAllRaces},
     };
     for (const auto& c : cases) {
@@ -259,7 +258,51 @@ TEST_F(FormEntradaClassTest, WhoRidesInAnotherRaceThanTheChosenOneIsNamedAtAPass
 
     racedata::PassOrder{"", {{"1", 5}, {"", 3}}}.write(race_->file("MV1 -  Ombradell.pas"));
     test::click(*window_, "Command5(2)");
-    EXPECT_EQ(messageOf(openPass()), text::passOfOtherRace.with("Cursa 1", "Cursa 2"));
+    QPointer<QWidget> pass = &openPass();
+    EXPECT_EQ(messageOf(*pass), text::passOfOtherRace.with("Cursa 1", "Cursa 2"));
+    pass->close();
+    test::waitUntil([&] { return !pass; });
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.metesVolants
+            = common::PassList{{{"Ombradell", ""}, {"Puigdaura", ""}}}.text(common::PassList::Kind::plain);
+    });
+    racedata::PassOrder{"", {{"2", 5}, {"", 3}}}.write(race_->file("MV2 -  Puigdaura.pas"));
+    EXPECT_EQ(messageOf(openPass()), "") << "the other race has one of its own";
+}
+
+TEST_F(FormEntradaClassTest, WhereTwoRacesWearTheSameBibsSomebodyTellsWhosePassItIs)
+{
+    openWithPass();
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    sql("UPDATE master SET dorsal=1 WHERE dorsal=2"); // SUB23
+    const auto nameOf = [&](const char* category) {
+        return race_->database()
+            .read("SELECT cognom1 || ',' || nom FROM master WHERE dorsal=1 AND categoria=?", {category},
+                [](const platform::Row& row) { return row.text(0); })
+            .at(0);
+    };
+    const auto isNamed = [](QWidget& pass, const QString& name) {
+        return std::ranges::any_of(
+            pass.findChildren<QLabel*>(), [&](const QLabel* label) { return label->text() == name; });
+    };
+    openWindow();
+    test::click(*window_, "Command5(0)");
+    QPointer<QWidget> pass = &openPass();
+    test::typeOn("1\n");
+    EXPECT_EQ(messageOf(*pass), text::racesShareBibs);
+    test::click(*pass, "raceOfPass(2)");
+    EXPECT_TRUE(isNamed(*pass, nameOf("SUB23")));
+    test::typeOn("4\n");
+    EXPECT_EQ(messageOf(*pass), text::bibRidesInOtherRace.with(4, 1));
+    pass->close();
+    test::waitUntil([&] { return !pass; });
+    EXPECT_EQ(racedata::PassOrder::read(race_->file("MV1 -  Ombradell.pas"))->race, 2);
+
+    test::click(*window_, "Command5(1)");
+    pass = &openPass();
+    EXPECT_TRUE(isNamed(*pass, nameOf("SUB23"))) << "whichever race is being entered";
+    test::click(*pass, "raceOfPass(1)");
+    EXPECT_TRUE(isNamed(*pass, nameOf("ELITE")));
 }
 
 TEST_F(FormEntradaClassTest, WhoDidNotStartIsNamedAtAPass)
