@@ -56,7 +56,7 @@ void appendGroup(CategoryOrder& groups, const common::CategorySet& group)
         groups.emplace_back(codes);
 }
 
-void ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts which)
+QString ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts which)
 {
     QStringList lines;
     for (const common::CategorySet& group : groups)
@@ -64,13 +64,13 @@ void ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts w
     lines.resize(qsizetype(mostCategoryGroups));
     platform::writeLines(fileOf(trial.race()), lines);
 
-    trial.change([&](Starters& starters, platform::Transaction&) {
+    return trial.change([&](Starters& starters) {
         racedata::StartList entrants = entrantsOf(trial, starters);
         std::erase_if(entrants, [&, isAdmitted = admittedTo(trial)](const Starter* starter) {
             return starter->order(trial.serieActual()) == 0 && !isAdmitted(*starter);
         });
         racedata::ordreSortidaCRI(entrants, groups, trial.serieActual());
-        posaTempsSortida(trial, starters, which);
+        return posaTempsSortida(trial, starters, which);
     });
 }
 

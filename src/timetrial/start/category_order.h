@@ -16,7 +16,8 @@ CategoryOrder categoryOrderOf(const common::Folders& folders, Cup cup);
 /// Puts the group behind the others, without the categories that start earlier.
 void appendGroup(CategoryOrder& groups, const common::CategorySet& group);
 
-/// Keeps the groups for the next time, orders the run in work by them and gives it new start times.
-void ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts which = SeenStarts::stay);
+/// Keeps the groups for the next time, orders the run in work by them and gives it new start times. Gives what the
+/// operator must know.
+QString ordenaPerCategories(Trial& trial, const CategoryOrder& groups, SeenStarts which = SeenStarts::stay);
 
 }

@@ -3,6 +3,7 @@
 #include "common/race/start_file.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/listed.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/recalculated_times.h"
@@ -229,6 +230,7 @@ QString posaTempsSortida(const Trial& trial, Starters& starters, SeenStarts whic
     const int serie = trial.serieActual();
     const auto list = racedata::startListOf(starters, serie);
     const auto seen = seenStarts(list, serie);
+    const Starters former = starters;
     const DadesCRI data = DadesCRI::read(trial);
     racedata::tempsSortidaCRI(list, serie, 0, data.firstStart(), data.intervals(trial));
     for (const auto& [starter, start] : seen)
@@ -236,7 +238,16 @@ QString posaTempsSortida(const Trial& trial, Starters& starters, SeenStarts whic
             starter->setStart(serie, start);
         else
             starter->markStarted(serie, false);
-    return recalculaTemps(trial, list);
+
+    const std::set<int> losing = losingTimes(trial, former, starters);
+    QStringList keeping;
+    for (Starter* starter : list)
+        if (losing.contains(starter->id)) {
+            starter->setStart(serie, former[size_t(starter - starters.data())].start(serie));
+            keeping.append(QString::number(starter->dorsal));
+        }
+    const QString kept = keeping.isEmpty() ? QString() : text::startsWouldTakeTimes.with(platform::listed(keeping));
+    return oneRemark({kept, recalculaTemps(trial, list)});
 }
 
 QString recalculaTempsSortida(Trial& trial, SeenStarts which)

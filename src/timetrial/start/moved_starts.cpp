@@ -8,10 +8,19 @@
 #include "timetrial/under_way.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace timetrial {
 
 namespace {
+
+constexpr auto allPoints = std::views::iota(0, racedata::intermediatePoints + 1);
+
+/// At how many points he has a time.
+auto timesOf(const Starter& starter, int serie)
+{
+    return std::ranges::count_if(allPoints, [&](int point) { return starter.time({serie, point}).has_value(); });
+}
 
 /// But for the starts of those who stay.
 QString moveStarts(
@@ -19,32 +28,38 @@ QString moveStarts(
 {
     const int serie = trial.serieActual();
     // Where one of the two clocks counts from 0 and the other one reads the hour, each time shows its own. Whoever has
-    // come in by the former one stays with it.
+    // come in by the former one stays with it; whoever is still on his way will come in by the new one.
     constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
     constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
     const auto isByFormer
         = [&](RaceTime time) { return first < formerFirst ? time >= formerFirst : time < first - earlyAtGate; };
+    const bool isOtherKind = (first - formerFirst).magnitude() >= longestList;
     const auto moves = [&](const Starter& starter, RaceTime start) {
-        if ((first - formerFirst).magnitude() < longestList)
+        if (!isOtherKind)
             return !starter.hasStarted(serie);
         const auto arrival = starter.arrival({serie});
         return isByFormer(start) && !(arrival && isByFormer(*arrival));
     };
     const auto list = racedata::startListOf(starters, serie);
-    std::vector<const Starter*> timed;
-    std::ranges::copy_if(list, std::back_inserter(timed),
-        [serie](const Starter* starter) { return starter->time({serie}).has_value(); });
-    for (Starter* starter : list)
-        if (const auto start = starter->start(serie);
-            start && moves(*starter, *start) && !staying.contains(starter->id))
-            starter->setStart(serie, *start - formerFirst + first);
+    std::vector<std::pair<const Starter*, std::ptrdiff_t>> timed;
+    for (Starter* starter : list) {
+        if (const auto times = timesOf(*starter, serie); times > 0)
+            timed.emplace_back(starter, times);
+        const auto start = starter->start(serie);
+        if (!start || !moves(*starter, *start) || staying.contains(starter->id))
+            continue;
+        starter->setStart(serie, *start - formerFirst + first);
+        for (const int point : allPoints)
+            if (const auto passed = starter->arrival({serie, point}); isOtherKind && passed && isByFormer(*passed))
+                starter->setArrival({serie, point}, *passed - formerFirst + first);
+    }
 
     const QString remark = recalculaTemps(trial, list);
     QStringList lost; // they were timed by the former clock
-    for (const Starter* starter : timed)
-        if (!starter->time({serie}))
+    for (const auto& [starter, times] : timed)
+        if (timesOf(*starter, serie) < times)
             lost.append(QString::number(starter->dorsal));
-    const auto isByHour = [&](const Starter* starter) { return isTimedByHour(trial, *starter); };
+    const auto isByHour = [&](const auto& each) { return isTimedByHour(trial, *each.first); };
     const QString doubt = !lost.isEmpty()      ? text::arrivalsBeforeStart.with(lost.join(", "))
         : std::ranges::any_of(timed, isByHour) ? QString(text::timeReadsHour)
                                                : QString();

@@ -81,17 +81,11 @@ std::vector<RaceTime> startsSeenOf(Starters& starters, int serie)
     return starts;
 }
 
-/// He has passed there before this start, which is that of somebody else.
 bool takesTimeAway(const Trial& trial, const Starter& starter, RaceTime start)
 {
     Starter then = starter;
     then.setStart(trial.serieActual(), start);
-    recalculaTemps(trial, std::array{&then});
-    const auto isLost = [&](int point) {
-        const racedata::TimingPoint at{trial.serieActual(), point};
-        return starter.time(at) && then.arrival(at) && !then.time(at);
-    };
-    return std::ranges::any_of(std::views::iota(0, racedata::intermediatePoints + 1), isLost);
+    return !losingTimes(trial, {starter}, {then}).empty();
 }
 
 }
@@ -186,7 +180,7 @@ StartTimesFile::Reading StartTimesFile::read(
     const QString doubt = doubtAboutClock(trial, reading.news);
     reading.applied.remark = oneRemark({
         doubt == known ? QString() : doubt, // the chronometer may give the arrivals by the same clock
-        told(text::startsBehindArrivals, reading.behindArrivals),
+        told(text::startsWouldTakeTimes, reading.behindArrivals),
         told(text::startsBehindSeen, reading.behindSeen),
         recalculaTemps(trial, reading.changed),
     });

@@ -1,5 +1,6 @@
 #include "timetrial/timing/recalculated_times.h"
 
+#include "timetrial/start/start_data.h"
 #include "timetrial/timing/crossings.h"
 #include "timetrial/timing/time_remarks.h"
 #include "timetrial/under_way.h"
@@ -59,6 +60,27 @@ std::set<int> timedOtherwise(const Trial& trial, const Starters& changed)
         };
         if (hasLeftOtherwise || std::ranges::any_of(std::views::iota(0, racedata::intermediatePoints + 1), isOther))
             ids.insert(former.id);
+    }
+    return ids;
+}
+
+std::set<int> losingTimes(const Trial& trial, const Starters& former, Starters changed)
+{
+    const int serie = trial.serieActual();
+    const DadesCRI data = DadesCRI::read(trial);
+    std::vector<Starter*> all;
+    std::ranges::transform(changed, std::back_inserter(all), [](Starter& starter) { return &starter; });
+    recalculaTemps(trial, all);
+    std::set<int> ids;
+    for (size_t index = 0; index < changed.size(); ++index) {
+        const auto isLost = [&](int point) {
+            const racedata::TimingPoint at{serie, point};
+            const auto before = former[index].time(at), now = changed[index].time(at);
+            return before && changed[index].arrival(at)
+                && (!now || (data.isTimeOfDay(*now) && !data.isTimeOfDay(*before)));
+        };
+        if (std::ranges::any_of(std::views::iota(0, racedata::intermediatePoints + 1), isLost))
+            ids.insert(former[index].id);
     }
     return ids;
 }

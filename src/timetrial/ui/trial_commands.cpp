@@ -197,7 +197,7 @@ Command startOrderMenu(Desk& desk)
                 return trial.serieActual() != 2;
             }),
             Command("Command26", text::ordenaUnSorteigPerCategories,
-                [=, &trial] { Window::open(new CategoryOrderDialog(trial, window)); })
+                [=, &desk] { Window::open(new CategoryOrderDialog(desk.trial, remarking(desk), window)); })
                 .when(mayBeOrderedByCategories),
             Command("submodif4(1)", text::canviarHoraDeSortida,
                 [=, &desk] { openStartHour(window, desk.trial, displaying(desk), remarking(desk)); })

@@ -776,6 +776,41 @@ TEST_F(TheStartList, InGroupsWithoutASizeStartsInFours)
     EXPECT_EQ(list(), "6@0 5@0 4@0 3@0 2@1 1@1");
 }
 
+TEST_F(TheStartList, GivenNewStartTimesTakesNobodysTimeAway)
+{
+    makeRace(4);
+    begin();
+    for (const int dorsal : {4, 3, 2})
+        finish(dorsal, "00:21:00");
+    const QString times = " 00:19:00 00:20:00 00:21:00";
+    const struct {
+        const char* interval;
+        bool byHour;
+        const char* starts;
+        QString times;
+        const char* keeping;
+    } cases[] = {
+        {"00:01:00", true, "10:03:00:000 00:02:00:000 00:01:00:000 00:00:00:000", times, "4, 3, 2"},
+        {"00:20:00", false, "01:00:00:000 00:02:00:000 00:20:00:000 00:00:00:000", " 00:19:00 00:01:00 00:21:00", "2"},
+        {"00:01:00", false, "00:03:00:000 00:02:00:000 00:01:00:000 00:00:00:000", times, ""},
+    };
+    const auto giveStarts = [this](const char* interval, bool byHour) {
+        desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, byHour, at("10:00:00")});
+        return recalculaTempsSortida(*trial_);
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.starts);
+        const QString remark = giveStarts(c.interval, c.byHour);
+        EXPECT_EQ(remark, *c.keeping ? text::startsWouldTakeTimes.with(c.keeping) : QString());
+        EXPECT_EQ(stored("tempsSortida"), c.starts);
+        EXPECT_EQ(stored("temps"), c.times);
+    }
+    giveStarts("00:01:00", true);
+    finish(1, "10:23:00");
+    EXPECT_EQ(giveStarts("00:01:00", false), text::startsWouldTakeTimes.with(1)) << "he would ride for ten hours";
+    EXPECT_EQ(storedOf(1, "temps"), "00:20:00");
+}
+
 TEST_F(TheStartList, ByCategoriesIsKeptForTheNextTime)
 {
     makeRace(6);

@@ -341,8 +341,8 @@ TEST_F(TrialWithChips, AStartThatWasASlipChangesNobodysFinishForGood)
         QString remark;
     } slips[] = {
         {"00:06:00", text::otherArrivalWithStart.with(1)},
-        {"00:20:00", text::otherArrivalWithStart.with("2, 1")},
-        {"00:01:00", text::otherArrivalWithStart.with("2")},
+        {"00:20:00", oneRemark({text::startsWouldTakeTimes.with(1), text::otherArrivalWithStart.with(2)})},
+        {"00:01:00", text::otherArrivalWithStart.with("2, 1")},
     };
     for (const auto& [interval, remark] : slips) {
         desaDadesCRI(*trial_, {at("10:00:00"), at(interval), {}, 0, false, RaceTime()});
@@ -754,7 +754,7 @@ TEST_F(TrialWithChips, AStartBehindTheArrivalOfItsBibTakesNoResultAway)
     StartTimesFile file(fileWith({"3,00:25:00:000", "2,00:01:02:000"}), *trial_);
     const auto applied = file.apply(*trial_);
     EXPECT_EQ(applied->count, 1);
-    EXPECT_EQ(applied->remark, text::startsBehindArrivals.with("3 00:25:00:000"));
+    EXPECT_EQ(applied->remark, text::startsWouldTakeTimes.with("3 00:25:00:000"));
     EXPECT_EQ(storedOf(3, "tempsSortida,sortit1,temps"), "00:00:00:000||00:20:00");
     EXPECT_FALSE(file.apply(*trial_));
     fileWith({"3,00:25:00:000", "2,00:01:02:000", "1,00:02:02:000"});

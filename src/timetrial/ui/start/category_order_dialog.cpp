@@ -12,7 +12,7 @@ namespace timetrial {
 
 using platform::Command;
 
-CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
+CategoryOrderDialog::CategoryOrderDialog(Trial& trial, platform::Reply<QString> changed, QWidget* opener)
     : SettingsWindow("Frame13", text::ordenarLaSortidaPerCategories, trial, opener)
     , rows_({{text::orText, 3, Qt::AlignRight, [](int place) { return QString::number(place + 1); }},
           {text::triaLesCategoriesPrimeresEnSortir, 0, Qt::AlignLeft, [this](int place) {
@@ -41,11 +41,11 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     addButton(Command("Command48(0)", text::cupTarvenca, preset(Cup::tarvenca)), Role::aside);
     addButton(Command("Command48(1)", text::cupOfSpain, preset(Cup::espanya)), Role::aside);
     addLeave("Command28(0)", text::cancelar);
-    const auto accept = [this] {
+    const auto accept = [this, changed = std::move(changed)] {
         const auto seen = mayReplaceStarts();
         if (!seen)
             return;
-        ordenaPerCategories(this->trial(), groups_, *seen);
+        changed(ordenaPerCategories(this->trial(), groups_, *seen));
         closeStored();
     };
     addButton(Command("Command28(1)", text::continuar, accept), Role::main);

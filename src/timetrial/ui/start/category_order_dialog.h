@@ -9,7 +9,7 @@ namespace timetrial {
 /// Lets whole groups of categories start one after the other.
 class CategoryOrderDialog : public common::SettingsWindow<CategoryOrder, TrialDialog> {
 public:
-    CategoryOrderDialog(Trial& trial, QWidget* opener);
+    CategoryOrderDialog(Trial& trial, platform::Reply<QString> changed, QWidget* opener);
 
 protected:
     CategoryOrder stored() override;

@@ -141,15 +141,16 @@ private:
         if (replaces ? !seen : moves && !moved)
             return;
         const DadesCRI settled = toSettle();
+        const bool isOtherClock = typed.sortidaHoraRavod != former.sortidaHoraRavod;
         QString remark;
-        if (moves) // also those that stay when the others are replaced
+        if (moves && (isOtherClock || !replaces)) // those that stay when the others are replaced count by it too
             remark = traslladaSortides(trial(), settled, moved.value_or(StartsMoved::all));
         else
             desaDadesCRI(trial(), settled);
         begin(settled);
         changed_();
         if (seen)
-            remark = recalculaTempsSortida(trial(), *seen);
+            remark = oneRemark({remark, recalculaTempsSortida(trial(), *seen)});
         if (typed.horaPrimeraSortida != former.horaPrimeraSortida)
             remark = oneRemark({remark,
                 typed.firstStart() == former.firstStart() ? remarkOnHour(trial()) : remarkOnStartClock(trial())});
