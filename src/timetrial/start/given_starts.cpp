@@ -74,9 +74,11 @@ QString remarkOnHour(const Trial& trial)
 QString remarkOnRunningClock(const Trial& trial)
 {
     const DadesCRI data = DadesCRI::read(trial);
-    const auto reading = clockReading(trial);
+    const auto started = common::ClockStart::read(trial.clockFile());
     const bool readsHour = data.readingAt(data.firstStart()).has_value();
-    return readsHour && reading && data.isFromZero(*reading) ? text::clockCountsFromZero : QString();
+    // When it was set going it read something nearer to 0 than to the hour.
+    const bool isFromZero = started && started->reading < started->instant - started->reading;
+    return readsHour && isFromZero ? text::clockCountsFromZero : QString();
 }
 
 QString remarkOnStartClock(const Trial& trial)

@@ -5,6 +5,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/trial_window.h"
+#include "timetrial/under_way.h"
 #include "tools/texts.h"
 
 namespace timetrial {
@@ -68,6 +69,8 @@ TEST_F(StartDataOfATrial, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
     corregeixTemps(*trial_, *trial_->starting(3), at("10:30:00"), {}); // by the clock that reads the hour
     finish(4, "10:20:00");
     finish(1, "00:30:00"); // by the race clock, which counts from 0
+    timekeeper_->choosePoint(1);
+    finish(2, "00:16:00"); // and is still on his way
     show();
     const auto choose = [this](const QString& clock, const char* first) {
         QWidget& dialog = openStartData();
@@ -80,9 +83,43 @@ TEST_F(StartDataOfATrial, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
     const QString starts = "00:08:00:000 10:06:00:000 10:30:00:000 10:00:00:000", times = "00:22:00   00:20:00";
     EXPECT_EQ(stored("tempsSortida"), starts) << "whoever has come in stays with the clock that has timed him";
     EXPECT_EQ(stored("temps"), times);
+    EXPECT_EQ(storedOf(2, "totalInter1"), "00:10:00:000");
     choose("Option13(0)", "10:00:00:000");
     EXPECT_EQ(stored("tempsSortida"), "00:08:00:000 00:06:00:000 00:30:00:000 10:00:00:000");
     EXPECT_EQ(stored("temps"), times);
+    EXPECT_EQ(storedOf(2, "totalInter1"), "00:10:00:000");
+}
+
+TEST_F(StartDataOfATrial, AnotherClockWithOtherIntervalsTakesNoResultAway)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:20:00");
+    finish(2, "00:22:00");
+    show();
+    for (const char* interval : {"000200", "000200"}) { // with the clock, and once more
+        QWidget& dialog = openStartData();
+        click(dialog, "Option13(1)");
+        type(dialog, "Text22(2)", interval);
+        clerk_.answers(text::startsWillBeReplaced, Answer::ok);
+        finishWith(dialog, "Command9(0)");
+        EXPECT_EQ(stored("tempsSortida"), "10:04:00:000 00:01:00:000 00:00:00:000");
+        EXPECT_EQ(stored("temps"), " 00:21:00 00:20:00");
+        EXPECT_TRUE(window_->said().contains(text::startsWouldTakeTimes.with("3, 2")));
+    }
+}
+
+TEST_F(StartDataOfATrial, AClockThatReadsTheHourIsNotTakenForOneFromZero)
+{
+    makeRace(2);
+    begin();
+    desaDadesCRI(*trial_, {at("19:00:00"), at("00:01:00"), {}, 0, true, at("19:00:00")});
+    recalculaTempsSortida(*trial_);
+    hour_.setHour(QTime(9, 0));
+    show();
+    click(*window_, "Command8");
+    EXPECT_EQ(clockReading(*trial_), at("09:00:00"));
+    EXPECT_FALSE(window_->said().contains(text::clockCountsFromZero));
 }
 
 TEST_F(StartDataOfATrial, StartsThatGoOverToTheHourWhileTheClockRunsFromZeroTellToStartItAnew)
