@@ -1,5 +1,6 @@
 #include "timetrial/start/start_times_file.h"
 
+#include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"
@@ -48,16 +49,31 @@ QString wordsOf(const Pair& pair)
     return QString("%1 %2").arg(pair.dorsal).arg(pair.time);
 }
 
-/// Numbers the list as it leaves, but not while somebody is still to leave by a start that is only planned: beside
-/// those that riders have left by it says nothing of the order.
+/// Somebody is still to leave by a start that is only planned.
+bool hasPlannedStarts(std::span<const Starter* const> list, int serie)
+{
+    return std::ranges::any_of(list, [serie](const Starter* starter) {
+        return starter->start(serie) && !starter->hasStarted(serie) && starter->retirat != racedata::Status::withdrawn;
+    });
+}
+
+/// Numbers the list as it leaves, but not while planned starts are among them: beside those that riders have left by
+/// they say nothing of the order.
 void followStarts(Starters& starters, int serie)
 {
     const auto list = racedata::startListOf(starters, serie);
-    const auto isPlanned = [serie](const Starter* starter) {
-        return starter->start(serie) && !starter->hasStarted(serie) && starter->retirat != racedata::Status::withdrawn;
-    };
-    if (std::ranges::none_of(list, isPlanned))
+    if (!hasPlannedStarts(list, serie))
         racedata::numera(racedata::inTurn(list, serie), serie);
+}
+
+QString noteOf(const Trial& trial)
+{
+    return trial.race().file("startTimes-" + trial.table() + ".txt");
+}
+
+QString today(const Trial& trial)
+{
+    return common::storedDate(trial.computerClock().now().date());
 }
 
 /// Where they count by another clock than the starts of the race.
@@ -222,6 +238,18 @@ bool StartTimesFile::hasGivenStarts(const Trial& trial) const
         return given != given_.end() && starter.hasStarted(serie_) && starter.start(serie_) == given->second.start;
     };
     return isFor(trial) && std::ranges::any_of(trial.starters(), hasStart);
+}
+
+void noteFollowed(const Trial& trial, const QString& name)
+{
+    platform::writeLines(noteOf(trial), {name, today(trial)});
+}
+
+QString followedBefore(const Trial& trial)
+{
+    const QStringList note = platform::linesIn(noteOf(trial));
+    const auto list = racedata::startListOf(trial.starters(), trial.serieActual());
+    return note.value(1) == today(trial) && hasPlannedStarts(list, trial.serieActual()) ? note.first() : QString();
 }
 
 }

@@ -57,8 +57,14 @@ platform::Command startTimesCommand(Desk& desk)
         const auto chosen = std::make_shared<StartTimesFile>(*path, desk.trial);
         follow(desk, *chosen);
         desk.trial.race().setProperty(followedFile, QVariant::fromValue(chosen));
+        noteFollowed(desk.trial, platform::nameOf(*path));
+        desk.window.renewMessage();
         *isChosen = true;
     };
+    desk.window.keepSaying([&desk] {
+        const QString before = followedIn(desk.trial.race()) ? QString() : followedBefore(desk.trial);
+        return before.isEmpty() ? QString() : text::startTimesNotFollowed.with(before, text::startTimesFromFile);
+    });
     desk.window.every(100s, [&desk] {
         if (const Followed file = followedIn(desk.trial.race()))
             follow(desk, *file);

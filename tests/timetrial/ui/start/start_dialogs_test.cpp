@@ -263,4 +263,22 @@ TEST_F(StartsOfATrial, AFileOfStartTimesIsFollowedOnByWhoComesBackToTheRace)
     test::waitUntil([this] { return storedOf(1, "tempsSortida") == "00:01:31:000"; });
 }
 
+TEST_F(StartsOfATrial, AFileOfStartTimesThatIsFollowedNoLongerIsNamedUntilItIsChosenAgain)
+{
+    showDrawn(2);
+    const auto choose = [this] {
+        clerk_.chooses(text::startTimesQuestion, platform::realPath(race_->file("starts.txt")));
+        command("Command47");
+    };
+    platform::writeLines(race_->file("starts.txt"), {"2,00:00:31:000"});
+    choose();
+    window_.reset();
+    race_ = std::make_shared<common::Race>(installation(), race_->folder()); // another one was opened in between
+    show();
+    const QString told = text::startTimesNotFollowed.with("starts.txt", text::startTimesFromFile);
+    EXPECT_TRUE(window_->said().contains(told));
+    choose();
+    EXPECT_FALSE(window_->said().contains(told));
+}
+
 }
