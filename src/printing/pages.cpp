@@ -67,7 +67,7 @@ std::vector<TypedLine> foldedLines(const std::vector<TypedLine>& lines, qsizetyp
     std::vector<TypedLine> pieces;
     for (const TypedLine& line : lines)
         for (const QString& piece : isFixedPitch(line) ? folded(line.text, most) : QStringList(line.text))
-            pieces.push_back({line.style, piece, line.breaksPage});
+            pieces.push_back({line.style, piece, line.breaksPage, line.isEvent});
     return pieces;
 }
 
@@ -219,17 +219,12 @@ private:
     double nextHeadingSize_ = firstHeadingSize;
 };
 
-/// With what a table goes on behind the end of a page. The title of the race is at the head of each page already, and
-/// "Distància : 20 Kms" names nothing.
-std::vector<TypedLine> nameAndTitles(
-    const std::vector<TypedLine>& lines, const Table& table, const ReportSubject& subject)
+/// With what a table goes on behind the end of a page.
+std::vector<TypedLine> nameAndTitles(const std::vector<TypedLine>& lines, const Table& table)
 {
     std::vector<TypedLine> repeated(lines.begin() + ptrdiff_t(table.titles), lines.begin() + ptrdiff_t(table.rows));
-    const TypedLine& name = lines[table.heading];
-    const bool namesTable
-        = name.style == Style::heading || (!name.text.contains(" : ") && name.text.trimmed() != subject.title);
-    if (table.heading < table.titles && namesTable)
-        repeated.insert(repeated.begin(), name);
+    if (table.heading < table.titles && namesATable(lines[table.heading]))
+        repeated.insert(repeated.begin(), lines[table.heading]);
     return repeated;
 }
 
@@ -275,7 +270,7 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         if (!inRows)
             repeated.clear();
         else if (line == table->rows)
-            repeated = nameAndTitles(lines, *table, listing.subject);
+            repeated = nameAndTitles(lines, *table);
         if (table != tables.end() && line == table->heading) {
             const size_t firstRows = table->rows + rowsBelowTitles; // of three, the last would take one of them along
             pages.keepTogether(between(line, firstRows + 1 < table->end ? firstRows : table->closed));

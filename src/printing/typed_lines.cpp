@@ -11,6 +11,11 @@ bool isFixedPitch(const TypedLine& line)
     return line.style == Style::row || line.style == Style::columnTitles;
 }
 
+bool namesATable(const TypedLine& line)
+{
+    return line.style == Style::heading || line.isEvent;
+}
+
 qsizetype indentOf(const QString& text)
 {
     return std::find_if_not(text.begin(), text.end(), [](QChar c) { return c.isSpace(); }) - text.begin();
@@ -139,13 +144,13 @@ bool isLabelled(const TypedLine& line)
     return line.text.contains(" : ");
 }
 
-/// A heading close above the titles, or else a line that stands alone there; without one the titles themselves.
-/// `free` is the first line that belongs to no table before them.
+/// A heading or event close above the titles, or else a line that stands alone there; without one the titles
+/// themselves. `free` is the first line that belongs to no table before them.
 size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t free)
 {
     constexpr size_t mostLines = 8;
     for (size_t line = titles; line > free && titles - line < mostLines && !lines[line - 1].breaksPage; --line)
-        if (lines[line - 1].style == Style::heading)
+        if (namesATable(lines[line - 1]))
             return line - 1;
     size_t line = titles;
     while (line > free && !lines[line - 1].breaksPage && isBlank(lines[line - 1]))
@@ -182,6 +187,7 @@ size_t behindCount(const std::vector<TypedLine>& lines, size_t endOfTable)
 std::vector<TypedLine> typedLines(const Listing& listing)
 {
     const Headings headings(listing.subject.titles);
+    const QString event = listing.subject.titles[common::Title::trackEvent] + u' ';
     const bool hasRules = !areTwoReports(listing.lines);
     std::vector<TypedLine> lines;
     for (const QString& whole : listing.lines) {
@@ -196,7 +202,7 @@ std::vector<TypedLine> typedLines(const Listing& listing)
         } else if (line.startsWith(u'.') || headings.has(line)) {
             lines.push_back({Style::heading, line.mid(line.startsWith(u'.')).simplified()});
         } else {
-            lines.push_back({Style::row, line});
+            lines.push_back({Style::row, line, false, event.size() > 1 && line.trimmed().startsWith(event)});
         }
     }
     dropEmptyEnd(lines, headings);
@@ -214,12 +220,12 @@ std::vector<Table> tablesOf(const std::vector<TypedLine>& lines)
         for (size_t line = rows; rows > first && line < end; ++line)
             if (lines[line].style == Style::heading)
                 end = line;
-        if (rows > first && rows < end && !isLabelled(lines[rows])) {
-            const bool isNamed = lines[first].style == Style::heading;
-            const size_t free = tables.empty() ? 0 : tables.back().closed;
-            tables.push_back(
-                {isNamed ? first : headingAbove(lines, first, free), first, rows, end, behindCount(lines, end)});
-        }
+        if (rows == end || isLabelled(lines[rows]))
+            continue;
+        const bool isNamed = lines[first].style == Style::heading;
+        const size_t heading = isNamed ? first : headingAbove(lines, first, tables.empty() ? 0 : tables.back().closed);
+        if (rows > first || (heading < first && lines[heading].isEvent)) // its entries have no titles
+            tables.push_back({heading, first, rows, end, behindCount(lines, end)});
     }
     return tables;
 }

@@ -9,7 +9,11 @@ struct TypedLine {
     PrintedLine::Style style;
     QString text;
     bool breaksPage = false;
+    bool isEvent = false; ///< names an event of a track meeting, whose riders follow
 };
+
+/// A heading or an event.
+bool namesATable(const TypedLine& line);
 
 /// Without those at the end that say nothing.
 std::vector<TypedLine> typedLines(const Listing& listing);

@@ -177,13 +177,32 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsNameAndTitles)
     // A line that is no heading, but stands alone above the titles, stays with them too.
     const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
     EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
-    EXPECT_EQ(pagesOf(listing(event + numbered(40)), smallType(30)).back().lines.front().text, " Prova 2");
     // Where there are no column titles, the name of the group is repeated.
     for (const char* rule : {" -----", " ====="}) {
         const auto pages = pagesOf(listing(QStringList{" Riudecols", rule} + numbered(40)), smallType(30));
         EXPECT_EQ(pages.back().lines.front().text, " Riudecols");
         EXPECT_EQ(pages.back().lines.size(), 13);
     }
+}
+
+TEST(Pages, AnEventOfATrackMeetingGoesOnUnderItsName)
+{
+    QStringList words;
+    words.resize(int(common::Title::trackEvent));
+    words[int(common::Title::event) - 1] = words.back() = "2Prova";
+    const struct {
+        const char* what;
+        QStringList above;
+        const char* secondPage;
+    } cases[] = {
+        {"results", {" Prova : Reunió", "", " Prova Òmnium", "", " Cls Dor", " -------"}, " Prova Òmnium"},
+        {"entries", {" Inscripció", "", " Prova Òmnium", ""}, " Prova Òmnium"},
+        {"what else stands above a table", {" Clàssica - JUNIORS", "", " Cls Dor", " -------"}, " Cls Dor"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(pagesOf(listing(c.above + numbered(40), titles(words)), smallType(30)).back().lines.front().text,
+            c.secondPage)
+            << c.what;
 }
 
 TEST(Pages, NeitherAHeadingNorATotalStandsApartFromItsTable)
