@@ -164,7 +164,7 @@ const std::vector<ReportEntry>& reportEntries()
         {4, text::classificacioGeneralUci, S::file, R::uci, times | oneSport, usual},
         {5, text::classificacioGeneralUciReduida, S::file, R::uciReduida, times | oneSport, usual},
         {7, text::classificacioPorEquips, S::file, R::equips, fullReports | rankedTeams, usual, rule},
-        {8, text::desglossamentClassificacioPerEquipsBtt, S::teamBreakdown, R::equips, fullReports | teamBreakdown, usual},
+        {8, text::desglossamentClassificacioPerEquipsBtt, S::teamBreakdown, R::equips, fullReports | teamBreakdown | rankedTeams, usual},
         {9, text::podiums, S::file, R::podiums, fullReports, usual},
         {10, text::resumEnDosColumnes, S::file, R::dosColumnes, fullReports | oneSport, twoColumns},
         {12, text::actaDeLaCursa, S::file, R::acta, nothing, official, rule},

@@ -41,12 +41,14 @@ TEST_F(ResultReports, EachKindOfRaceHasItsOwn)
         Sport sport = Sport::cycling;
         int teamClassifications = 0;
         QList<int> missing;
+        int senseClasEquips = 0;
     } cases[] = {
         {"road", {RaceType::linea, RaceCategory::elitesSub23}, Sport::cycling, 2, {8, 20, 21, 24}},
         {"one team classification", {RaceType::linea, RaceCategory::elitesSub23}, Sport::cycling, 0,
             {8, 20, 21, 24, 26, 27}},
         {"points", {RaceType::sprintsPerPunts, RaceCategory::elitesSub23}, Sport::cycling, 2, {4, 5, 8, 20, 21, 24}},
         {"mountain bike", {RaceType::linea, RaceCategory::mountainBike, true}, Sport::cycling, 2, {}},
+        {"no teams are ranked", {RaceType::linea, RaceCategory::mountainBike, true}, Sport::cycling, 2, {7, 8}, 1},
         {"relay", {RaceType::teamRelay, RaceCategory::mountainBike, true}, Sport::cycling, 2,
             {7, 8, 9, 10, 15, 16, 17, 18, 20, 21, 24}},
         {"schools on the road", {RaceType::linea, RaceCategory::escoles}, Sport::cycling, 2, {8, 20, 21, 24}},
@@ -60,6 +62,7 @@ TEST_F(ResultReports, EachKindOfRaceHasItsOwn)
         race.kind = c.kind;
         race.sport = c.sport;
         race.record.modeClasEquips = c.teamClassifications;
+        race.record.senseClasEquips = c.senseClasEquips;
         QList<int> missing;
         for (const ReportEntry& one : reportEntries())
             if (offerOf(one, race) != Offer::open)
