@@ -7,8 +7,11 @@ namespace timetrial {
 
 bool isTimedByHour(const Trial& trial, const Starter& starter)
 {
-    const auto time = starter.arrival(trial.at()) ? starter.time(trial.at()) : std::nullopt;
-    return time && DadesCRI::read(trial).isTimeOfDay(*time);
+    const auto start = starter.start(trial.serieActual()), arrival = starter.arrival(trial.at());
+    const auto time = arrival ? starter.time(trial.at()) : std::nullopt;
+    const DadesCRI data = DadesCRI::read(trial);
+    const bool isByBoth = start && data.isFromZero(*start) && arrival >= data.firstStart();
+    return time && (data.isTimeOfDay(*time) || isByBoth);
 }
 
 QString doubtAbout(const Trial& trial, const Starter& starter)

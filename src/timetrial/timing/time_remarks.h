@@ -6,7 +6,7 @@
 /// What the operator must know of times at the point in work, once somebody has another one.
 namespace timetrial {
 
-/// Whoever starts from 0 and rides on beyond the hour of the race was.
+/// Whoever starts from 0 and rides on beyond the hour of the race was, also where the others start by the hour now.
 bool isTimedByHour(const Trial& trial, const Starter& starter);
 /// Why his time is missing or doubtful although he has arrived; empty when all is well.
 QString doubtAbout(const Trial& trial, const Starter& starter);

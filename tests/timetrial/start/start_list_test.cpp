@@ -806,8 +806,11 @@ TEST_F(TheStartList, GivenNewStartTimesTakesNobodysTimeAway)
         EXPECT_EQ(stored("temps"), c.times);
     }
     giveStarts("00:01:00", true);
+    EXPECT_TRUE(finish(2, "10:25:00").remark.contains(text::timeReadsHour)) << "he has still started from 0";
+    giveStarts("00:01:00", true);
+    EXPECT_EQ(storedOf(2, "temps"), "00:23:00");
     finish(1, "10:23:00");
-    EXPECT_EQ(giveStarts("00:01:00", false), text::startsWouldTakeTimes.with(1)) << "he would ride for ten hours";
+    EXPECT_EQ(giveStarts("00:01:00", false), text::startsWouldTakeTimes.with("2, 1")) << "they would ride for hours";
     EXPECT_EQ(storedOf(1, "temps"), "00:20:00");
 }
 
