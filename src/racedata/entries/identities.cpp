@@ -30,6 +30,14 @@ bool isBirthDate(const QString& figures)
 
 constexpr QChar anyLetter = u'?';
 
+/// By which somebody is known, whatever letter stands behind them; else empty.
+QString tellingFigures(const QString& DNI)
+{
+    constexpr int shortest = 7, longest = 8;
+    const QString figures = withoutLastLetters(plainIdentity(DNI));
+    return figures.size() < shortest || figures.size() > longest || isBirthDate(figures) ? QString() : figures;
+}
+
 }
 
 QString plainIdentity(const QString& DNI)
@@ -53,11 +61,17 @@ QList<int> IdentityIndex::of(const QString& DNI) const
     return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
 }
 
+bool areOneIdentity(const QString& one, const QString& other)
+{
+    const QString code = plainIdentity(one), itsOther = plainIdentity(other), figures = tellingFigures(one);
+    return !figures.isEmpty() && figures == tellingFigures(other)
+        && (code == itsOther || code == figures || itsOther == figures);
+}
+
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI)
 {
-    constexpr qsizetype shortest = 7, longest = 8;
-    const QString figures = withoutLastLetters(plainIdentity(DNI));
-    if (figures.size() < shortest || figures.size() > longest || isBirthDate(figures))
+    const QString figures = tellingFigures(DNI);
+    if (figures.isEmpty())
         return {};
     // Only those that begin so: a master has a hundred thousand riders.
     IdentityIndex alike;

@@ -27,8 +27,10 @@ private:
     QMultiHash<QString, int> ids_;
 };
 
-/// The ids of a table's riders whose identity number this is, by the rule of the index. Nobody for a short number:
-/// those are made up, as bibs are. Nor for a birth date, which others have too.
+/// By the rule of the index. Nobody is known by a short number: those are made up, as bibs are. Nor by a birth date,
+/// which others have too.
+bool areOneIdentity(const QString& one, const QString& other);
+/// The ids of a table's riders whose identity number this is, by the same rule.
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI);
 /// Whom a line of a file means: who has the number as it stands, else who has it with or without its letter. Nobody
 /// where these are two people.

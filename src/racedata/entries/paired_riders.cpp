@@ -101,10 +101,10 @@ bool haveOneNameOrNumber(const KnownRider& one, const KnownRider& other)
 }
 
 /// How many of the words of the shorter name the other one has: all of "Pau Mas" are in "Pau Mas Roca".
-double likeness(const KnownRider& one, const KnownRider& other)
+double likeness(const QString& one, const QString& other)
 {
-    const QStringList words = one.name.split(u' ');
-    QStringList others = other.name.split(u' ');
+    const QStringList words = one.split(u' ');
+    QStringList others = other.split(u' ');
     const qsizetype shorter = std::min(words.size(), others.size());
     const auto shared = std::ranges::count_if(words, [&](const QString& word) { return others.removeOne(word); });
     return double(shared) / double(shorter);
@@ -112,7 +112,7 @@ double likeness(const KnownRider& one, const KnownRider& other)
 
 bool areAlike(const KnownRider& one, const KnownRider& other)
 {
-    return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) >= 0.5;
+    return one.name.isEmpty() || other.name.isEmpty() || likeness(one.name, other.name) >= 0.5;
 }
 
 /// What stands between their equal beginnings and ends.
@@ -143,13 +143,6 @@ bool areSpeltAlike(const QString& one, const QString& other)
     return areExchanged || differByOneLetter(one, other);
 }
 
-/// A second surname may be missing.
-bool haveOneName(const KnownRider& one, const KnownRider& other)
-{
-    return one.name.isEmpty() || other.name.isEmpty() || likeness(one, other) == 1
-        || areSpeltAlike(one.name, other.name);
-}
-
 QSet<QString> sharedNumbers(const std::vector<KnownRider>& riders, QString KnownRider::*number)
 {
     QHash<QString, const KnownRider*> seen;
@@ -174,6 +167,11 @@ bool areLikeFirstNames(const QString& one, const QString& other)
 bool areLikeSurnames(const QString& one, const QString& other)
 {
     return one.contains(other) || other.contains(one) || areSpeltAlike(one, other);
+}
+
+bool canBeOneName(const QString& one, const QString& other)
+{
+    return one.isEmpty() || other.isEmpty() || likeness(one, other) == 1 || areSpeltAlike(one, other);
 }
 
 QString yearOfBirth(const QString& codiUCI)
@@ -244,7 +242,8 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
             [](R one, R other) { return agreeButForACorrection(one, other) && haveOneBirth(one, other); }},
         {{raceOf, nameOf}, agree},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
-        {{figuresOf}, [](R one, R other) { return haveOneIdentity(one, other) && likeness(one, other) == 1; }},
+        {{figuresOf},
+            [](R one, R other) { return haveOneIdentity(one, other) && likeness(one.name, other.name) == 1; }},
         {{figuresOf},
             [](R one, R other) { // children may have a parent's number
                 return agree(one, other)
@@ -258,7 +257,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf}, [](R one, R other) { return agree(one, other) && haveOneName(one, other); }, true},
+        {{bibOf}, [](R one, R other) { return agree(one, other) && canBeOneName(one.name, other.name); }, true},
     };
     return rounds;
 }

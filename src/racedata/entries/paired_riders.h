@@ -26,6 +26,8 @@ QString fullNameKey(const Person& rider)
 {
     return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
 }
+/// Two full names, as they are compared: a second surname may be missing, and a letter be put right.
+bool canBeOneName(const QString& one, const QString& other);
 /// Empty where only his name is known.
 QString yearOfBirth(const QString& codiUCI);
 

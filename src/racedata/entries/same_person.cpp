@@ -34,6 +34,13 @@ bool haveCommon(const List& some, const List& others)
     return std::ranges::any_of(some, [&](const auto& each) { return others.contains(each); });
 }
 
+bool haveLike(const QStringList& some, const QStringList& others, bool (*areLike)(const QString&, const QString&))
+{
+    return std::ranges::any_of(some, [&](const QString& one) {
+        return std::ranges::any_of(others, [&](const QString& other) { return areLike(one, other); });
+    });
+}
+
 /// As it is compared; empty without one. A makeshift one is all that is known of who has no name either.
 QString identityOf(const Rider& rider)
 {
@@ -79,6 +86,7 @@ QString KnownAcrossRaces::add(const Rider& rider, int race)
         person.entry = entry;
     note(person.keys, key);
     const KnownRider who(rider);
+    note(person.identities, who.DNI);
     note(person.numbers, withoutLastLetters(who.DNI));
     note(person.licences, who.llicencia);
     note(person.names, who.name);
@@ -100,18 +108,22 @@ bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
     return (this->*known).isEmpty() || (other.*known).isEmpty() || haveCommon(this->*known, other.*known);
 }
 
+bool KnownAcrossRaces::Person::hasNumberAndNameOf(const Person& other) const
+{
+    return haveLike(identities, other.identities, areOneIdentity)
+        && (names.isEmpty() || other.names.isEmpty() || haveLike(names, other.names, canBeOneName));
+}
+
 bool KnownAcrossRaces::Person::canBe(const Person& other) const
 {
     // A surname may have been put right since. But a licence can be that of many.
     const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
     const bool haveLikeFirstNames = firstNames.isEmpty() || other.firstNames.isEmpty()
-        || std::ranges::any_of(firstNames, [&](const QString& one) {
-               return std::ranges::any_of(
-                   other.firstNames, [&](const QString& his) { return areLikeFirstNames(one, his); });
-           });
+        || haveLike(firstNames, other.firstNames, areLikeFirstNames);
     const bool agreeInName = names.isEmpty() || other.names.isEmpty()
         || (haveCommon(wordsOf(*this), wordsOf(other))
-            && (haveLikeFirstNames || haveCommon(numbers, other.numbers) || haveCommon(births, other.births)));
+            && (haveLikeFirstNames || haveLike(identities, other.identities, areOneIdentity)
+                || haveCommon(births, other.births)));
     const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
     // Where licence and name are the same, a number or a year of birth has been put right since.
     const int corrections = haveCommon(licences, other.licences) && haveCommon(names, other.names) ? 1 : 0;
@@ -121,17 +133,17 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
         const QString number = withoutLastLetters(licence);
         return numbers.contains(number) || other.numbers.contains(number);
     };
-    // Whoever has the same number has got a new one.
-    const bool agreeInLicence = agreesIn(&Person::licences, other) || haveCommon(numbers, other.numbers)
+    // Whoever has the same number and name has got a new one.
+    const bool agreeInLicence = agreesIn(&Person::licences, other) || hasNumberAndNameOf(other)
         || std::ranges::all_of(licences, isNone) || std::ranges::all_of(other.licences, isNone);
     return !haveCommon(races, other.races) && agreeInLicence && agreeInName && differences <= corrections;
 }
 
 void KnownAcrossRaces::Person::take(const Person& other)
 {
-    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::firstNames,
-             &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames, &Person::categories,
-             &Person::clubs, &Person::bibs})
+    for (const Marks known : {&Person::keys, &Person::identities, &Person::numbers, &Person::licences, &Person::names,
+             &Person::firstNames, &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames,
+             &Person::categories, &Person::clubs, &Person::bibs})
         for (const QString& text : other.*known)
             note(this->*known, text);
     races += other.races;
@@ -165,7 +177,8 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
         for (const QString& mark : people[i].*marks)
             marked.insert(mark, i);
     const auto canBeOne = [&](const Person& one, const Person& other) {
-        return one.canBe(other)
+        // A parent's number can stand with a child, and that of twins be their birth date.
+        return one.canBe(other) && (marks != &Person::numbers || one.hasNumberAndNameOf(other))
             && std::ranges::all_of(compared, [&](const Marks known) { return one.agreesIn(known, other); });
     };
     std::vector<Person> joined;

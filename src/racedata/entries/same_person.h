@@ -14,10 +14,10 @@ std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
 
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
-/// identity number, however it is written, by licence, then by full name, then without a second surname that is missing
-/// somewhere. Who rode the same race, or of whom something known differs, is never one person, but for a correction
-/// where licence and name are the same. Whoever can be one or the other stays apart. Two bibs of a race are one person
-/// only by their numbers: namesakes are told apart by category, club and bib.
+/// identity number, however it is written, with the name, by licence, then by full name, then without a second surname
+/// that is missing somewhere. Who rode the same race, or of whom something known differs, is never one person, but for
+/// a correction where licence and name are the same. Whoever can be one or the other stays apart. Two bibs of a race
+/// are one person only by their numbers: namesakes are told apart by category, club and bib.
 class KnownAcrossRaces {
 public:
     /// As he was entered in this race. Gives the key by which `joinedKeys` knows him.
@@ -30,11 +30,14 @@ private:
     using Marks = QStringList Person::*;
     struct Person {
         QStringList entry; ///< of whom only the name is known: that, category, club and bib
+        QStringList identities; ///< identity numbers, whole; `numbers` has them without their last letters
         QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames,
             categories, clubs, bibs;
         QList<int> races;
 
         bool agreesIn(Marks known, const Person& other) const;
+        /// But for what is missing or was put right. His licence may be a new one.
+        bool hasNumberAndNameOf(const Person& other) const;
         bool canBe(const Person& other) const;
         void take(const Person& other);
     };
