@@ -59,12 +59,6 @@ bool haveOneIdentity(const KnownRider& one, const KnownRider& other)
     return !areOther(one.DNI, other.DNI) || one.DNI == figuresOf(other) || other.DNI == figuresOf(one);
 }
 
-/// The category tells father and son apart where a year of birth is not known.
-bool areOfOtherAges(const KnownRider& one, const KnownRider& other)
-{
-    return one.born.isEmpty() || other.born.isEmpty() ? areOther(one.ageGroup, other.ageGroup) : one.born != other.born;
-}
-
 bool haveOneBirth(const KnownRider& one, const KnownRider& other)
 {
     return !one.born.isEmpty() && one.born == other.born;
@@ -172,6 +166,11 @@ bool areLikeSurnames(const QString& one, const QString& other)
 bool canBeOneName(const QString& one, const QString& other)
 {
     return one.isEmpty() || other.isEmpty() || likeness(one, other) == 1 || areSpeltAlike(one, other);
+}
+
+bool areOfOtherAges(const KnownRider& one, const KnownRider& other)
+{
+    return one.born.isEmpty() || other.born.isEmpty() ? areOther(one.ageGroup, other.ageGroup) : one.born != other.born;
 }
 
 QString yearOfBirth(const QString& codiUCI)

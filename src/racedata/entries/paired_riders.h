@@ -67,6 +67,9 @@ struct KnownRider {
     QString ageGroup;
 };
 
+/// The category tells father and son apart where a year of birth is not known.
+bool areOfOtherAges(const KnownRider& one, const KnownRider& other);
+
 /// Pairs the riders of a list with the rows of another. Whoever agrees in most is paired first, so that nobody takes
 /// the row of a namesake or relative who stands there himself.
 class PairedRiders {

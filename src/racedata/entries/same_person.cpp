@@ -71,7 +71,13 @@ std::optional<Rider> findSamePerson(
     const auto found = key == Field::DNI
         ? findRider(database, table, Condition::riders(ridersNamedBy(database, table, number)))
         : findRider(database, table, key, number);
-    return found && !isOwnNumber(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
+    if (!found)
+        return {};
+    const KnownRider here(rider), there(*found);
+    const bool isSomebodyElse = isOwnNumber(number)
+        ? !areLikeFirstNames(here.firstName, there.firstName) && areOfOtherAges(here, there)
+        : fullNameKey(*found) != fullNameKey(rider);
+    return isSomebodyElse ? std::nullopt : found;
 }
 
 QString KnownAcrossRaces::add(const Rider& rider, int race)

@@ -9,7 +9,8 @@ namespace racedata {
 QString personKey(const Rider& rider);
 
 /// The rider in another table with his licence or identity number. A makeshift one, or a word in its place, is not
-/// enough: there it can be somebody else's.
+/// enough: there it can be somebody else's. A child may also have the number of a parent, who has another first name
+/// and another age.
 std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
 

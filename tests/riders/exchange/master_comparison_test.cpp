@@ -38,6 +38,22 @@ TEST_F(Exchange, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     EXPECT_EQ(shown("nom"), "Oriol; Marc; Pau");
 }
 
+TEST_F(Exchange, AFatherIsNotComparedWithTheSonWhoHasHisNumber)
+{
+    run("UPDATE master SET DNI='46111222',nom='Pau',cognom1='Roca',cognom2='Serra',codiUCI='ESP20050303' WHERE id=1");
+    Rider father = ridersOf(*race_).front();
+    father.nom = "Joan";
+    father.cognom2 = "Vila";
+    father.codiUCI = "ESP19800303";
+    const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
+    for (const char* number : {"46111222", "46111222X"}) {
+        father.DNI = number;
+        racedata::Masters(installation()).store([](Transaction& t) { t.run("DELETE FROM master"); });
+        addHolders("master", {father});
+        EXPECT_FALSE(MasterComparison(list, rows(), masters, MasterComparison::Of::data).next()) << number;
+    }
+}
+
 TEST_F(Exchange, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
 {
     const QString file = race_->file(racedata::sprintFileOf(1));
