@@ -27,6 +27,8 @@ protected:
     void goOnWith(NextJob next);
     /// The command that does so.
     platform::Command leadingTo(Job job, const QString& name, const QString& caption);
+    /// Where it goes on as soon as it has closed. For `mayClose`.
+    Job nextJob() const { return next_.job; }
     /// What the next window gets, wherever this one leads. For `mayClose`.
     void handOver(Handover handed) { next_.handed = std::move(handed); }
 

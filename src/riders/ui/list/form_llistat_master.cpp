@@ -385,9 +385,12 @@ bool FormLlistatMaster::mayClose()
     }
     if (problems.isEmpty())
         return true;
-    // The first riders may be coming in: whoever types their bibs at once loses none, and does not close the box.
+    // The first riders may be coming in: whoever types their bibs at once loses none, and does not close the box. Other
+    // windows could not take them.
     common::Handover handed;
-    const common::TypedAhead keys(handed.begun, [&](const QString& typed) { handed.typedAhead.append(typed); });
+    std::optional<common::TypedAhead> keys;
+    if (nextJob() == common::Job::finishEntry)
+        keys.emplace(handed.begun, [&](const QString& typed) { handed.typedAhead.append(typed); });
     platform::tell(this, problems.join('\n'));
     handOver(handed);
     return true;
