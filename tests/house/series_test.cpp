@@ -1,3 +1,4 @@
+#include "challenge/texts.h"
 #include "house/walk.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -10,6 +11,7 @@
 #include "timetrial/texts.h"
 
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QTabBar>
 
 namespace house {
@@ -256,7 +258,11 @@ TEST_F(Series, ACupByPointsWithALateJoiner)
     setUpRace(kmOfRace);
     registerRiders({1, 2, 3});
     ride("1\n030000\n2\n030005\n3\n030030\n");
-    EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 1 25", "2 2 20", "3 3 16"}));
+    click(opened("Inici"), "CommandTria(10)");
+    const auto& remarks = test::control<QPlainTextEdit>(opened("FormFerClasChallenge"), "remarks");
+    test::waitUntil([&] { return remarks.toPlainText().contains(text::teamsNeedScale); });
+    click(opened("FormFerClasChallenge"), "continue");
+    EXPECT_EQ(listOf("FormClasChallenges", {1, 2, 7}), (QStringList{"1 1 25", "2 2 20", "3 3 16"}));
     leaveTheStandings();
 
     createRace("Cursa 2");

@@ -113,7 +113,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
     rankStandings(standings, divided);
     rows->remarks += repartirPremis(standings, divided, series.folder());
     remarkOnRiders(*rows, standings);
-    remarkOnTeams(*rows, standings);
+    remarkOnTeams(*rows, standings, series.folder(), from);
     if (rows->settings.isByPoints())
         remarkOnCategories(*rows, standings, divided, series.folder(), from);
     return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};

@@ -6,8 +6,10 @@
 #include "platform/failure.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
+#include "results/scoring/race_scoring.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "setup/series/scale_titles.h"
 
 #include <map>
 
@@ -107,6 +109,22 @@ QStringList withRidersOfOtherClub(
     return named;
 }
 
+/// Although it ranks teams, and riders have some.
+bool givesTeamsNoPoints(const RaceRows& race)
+{
+    return race.givesPoints() && results::ByHand(race.record.modePuntsEquips) != results::ByHand::everything
+        && std::ranges::any_of(race.teams, [](const racedata::Team& team) { return team.clasificacio > 0; })
+        && std::ranges::all_of(race.teams, [](const racedata::Team& team) { return team.puntsChallenge == 0; });
+}
+
+/// Whoever wants points for riders alone hears it once.
+bool lackScaleFromNowOn(const SeriesRows& rows, const QString& folder, int from)
+{
+    const auto race = std::ranges::find_if(rows.races, givesTeamsNoPoints);
+    return rows.settings.isByPoints() && !rows.isOnTrack && race != rows.races.end()
+        && race - rows.races.begin() + 1 >= from && setup::scaleTitles(folder, setup::ScalesOf::teams).isEmpty();
+}
+
 }
 
 void demandClassified(SeriesRows& rows, int number, int from)
@@ -137,8 +155,10 @@ void remarkOnRiders(SeriesRows& rows, const Standings& standings)
         rows.remarks.append(text::noResultIsDropped.with(races, rows.races.back().name));
 }
 
-void remarkOnTeams(SeriesRows& rows, const Standings& standings)
+void remarkOnTeams(SeriesRows& rows, const Standings& standings, const QString& folder, int from)
 {
+    if (lackScaleFromNowOn(rows, folder, from))
+        rows.remarks.append(text::teamsNeedScale);
     const QHash<QString, QString> clubs = lastClubs(rows.races);
     QStringList named;
     for (size_t race = 0; race < rows.races.size(); ++race) {

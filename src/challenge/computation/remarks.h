@@ -10,7 +10,7 @@ namespace challenge {
 void demandClassified(SeriesRows& rows, int number, int from);
 
 void remarkOnRiders(SeriesRows& rows, const Standings& standings);
-/// Which teams lack a race as their club had another name in it.
-void remarkOnTeams(SeriesRows& rows, const Standings& standings);
+/// Which teams lack a race as their club had another name in it; and, in a series by points, that teams have none.
+void remarkOnTeams(SeriesRows& rows, const Standings& standings, const QString& folder, int from);
 
 }

@@ -3,6 +3,7 @@
 #include "racedata/event_race.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "setup/series/scale_titles.h"
 #include "setup/texts.h"
 
 namespace challenge {
@@ -30,6 +31,21 @@ TEST_F(RemarksOnASeries, ThatNoResultIsDroppedAnyMoreIsToldWhenARaceHasBeenCalle
         QStringList(text::noResultIsDropped.with(2, platform::nameOf(cup.series().raceFolder(2)))));
 }
 
+TEST_F(RemarksOnASeries, ThatTeamsNeedAScaleIsToldOnceWhereTheyAreRanked)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto race = [&](int place, double points) {
+        cup.addRace({scored(1, 1, 9)}, {team("Vic", place, "", points)});
+        return computed(cup).remarks;
+    };
+    EXPECT_EQ(race(0, 0), QStringList()) << "no teams are ranked";
+    EXPECT_EQ(race(1, 5), QStringList());
+    EXPECT_EQ(race(1, 0), QStringList(text::teamsNeedScale));
+    EXPECT_EQ(race(1, 0), QStringList()) << "it was told";
+    setup::addScaleTitle(cup.folder(), setup::ScalesOf::teams, "Equips");
+    EXPECT_EQ(calculaChallenge(cup.series(), {.lastRace = 4, .tellsAgain = true})->remarks, QStringList());
+}
+
 TEST_F(RemarksOnASeries, ATeamThatLacksARaceOfAnotherClubIsNamed)
 {
     const struct {
@@ -51,6 +67,7 @@ TEST_F(RemarksOnASeries, ATeamThatLacksARaceOfAnotherClubIsNamed)
     for (const auto kind : {Season::Kind::stages, Season::Kind::points})
         for (int number = 1; const auto& c : cases) {
             Season season(installation(), kind, QString("%1 Copa %2").arg(number++, 3, 10, QChar('0')).arg(int(kind)));
+            setup::addScaleTitle(season.folder(), setup::ScalesOf::teams, "Equips");
             for (const int race : {0, 1}) {
                 std::vector<Rider> riders;
                 for (int bib = 1; bib <= c.riders; ++bib)
