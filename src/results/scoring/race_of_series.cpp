@@ -11,6 +11,10 @@
 #include "results/scoring/race_scoring.h"
 #include "setup/race/new_race.h"
 
+#include <QDateTime>
+#include <QFile>
+#include <QFileInfo>
+
 namespace results {
 
 using common::Competition;
@@ -18,21 +22,29 @@ using common::RegistreCursa;
 
 namespace {
 
-Competition competitionAround(const common::Race& race)
+Competition competitionOf(const common::Installation& installation, const QString& raceFolder)
 {
-    const common::Folders& folders = race.installation().folders();
-    const auto isIn = [list = platform::folderOf(race.folderAround())](
+    const common::Folders& folders = installation.folders();
+    const auto isIn = [list = platform::folderOf(platform::folderOf(raceFolder))](
                           const QString& folder) { return list.compare(folder, Qt::CaseInsensitive) == 0; };
     if (isIn(folders.volta))
         return Competition::stageRace;
     return isIn(folders.challenge) || isIn(folders.challengePista) ? Competition::challenge : Competition::oneDay;
 }
 
+/// By the times of its files the work on a race is compared with that in an archive.
+void noteLastWork(const QString& path, const QDateTime& on)
+{
+    QFile file(platform::realPath(path));
+    if (file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
+        file.setFileTime(on, QFile::FileModificationTime);
+}
+
 }
 
 void joinSeries(common::Race& race)
 {
-    const Competition competition = competitionAround(race);
+    const Competition competition = competitionOf(race.installation(), race.folder());
     if (competition == Competition::oneDay)
         return;
     const bool isNew = race.record().competition() != competition;
@@ -48,10 +60,11 @@ void joinSeries(common::Race& race)
         noteClassifiedFinish(race);
 }
 
-bool keepsScoring(const QString& folder, const RegistreCursa& returning)
+bool keepsScoring(const common::Installation& installation, const QString& folder, const RegistreCursa& returning)
 {
-    const auto here = common::recordIn(folder);
-    return here && here->isChallenge() && !returning.isChallenge();
+    // Its record may still call it a race of one day, as it came back before and nobody has opened it since.
+    return competitionOf(installation, folder) == Competition::challenge && !returning.isChallenge()
+        && common::recordIn(folder);
 }
 
 void keepScoring(const QString& folder, const QString& returning)
@@ -59,6 +72,7 @@ void keepScoring(const QString& folder, const QString& returning)
     using R = RegistreCursa;
     const QString path = platform::joined(returning, files::raceRecord);
     const QByteArray bytes = platform::readBytes(path).value();
+    const QDateTime lastWork = QFileInfo(platform::realPath(path)).lastModified();
     const R here = common::recordIn(folder).value();
     R record = R::read(bytes);
     for (const auto scale : {&R::fitxerPuntsChallenge, &R::fitxerPuntsCursa})
@@ -67,8 +81,12 @@ void keepScoring(const QString& folder, const QString& returning)
              &R::xifraRepte1, &R::xifraRepte2, &R::prioritatPuntuacio})
         record.*number = here.*number;
     platform::writeBytes(path, record.writtenInto(bytes));
-    if (const QString scales = platform::joined(folder, groupScalesName); platform::exists(scales))
-        platform::copyFile(scales, platform::joined(returning, groupScalesName));
+    noteLastWork(path, lastWork);
+    if (const QString scales = platform::joined(folder, groupScalesName); platform::exists(scales)) {
+        const QString copy = platform::joined(returning, groupScalesName);
+        platform::copyFile(scales, copy);
+        noteLastWork(copy, lastWork);
+    }
 }
 
 }

@@ -199,9 +199,9 @@ QString passwordFor(MainDesk& desk)
 }
 
 /// What the series has settled for a race stays when that comes back from where it stood alone.
-bool keepsScoring(const QString& folder, const common::RaceArchive& archive)
+bool keepsScoring(const common::Installation& installation, const QString& folder, const common::RaceArchive& archive)
 {
-    return !archive.isSeries() && results::keepsScoring(folder, *archive.race());
+    return !archive.isSeries() && results::keepsScoring(installation, folder, *archive.race());
 }
 
 /// Asked before an archive takes the place of the race or series in this folder.
@@ -210,7 +210,7 @@ bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive
     const platform::Text& loss
         = isOpenElsewhere(folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
     QStringList told = {loss.with(platform::nameOf(folder)), text::formerRaceWillBeKept.with(copies(desk))};
-    if (keepsScoring(folder, archive))
+    if (keepsScoring(desk.installation(), folder, archive))
         told.insert(1, text::scoringInSeriesStays);
     const common::LastWork here = common::lastWorkOn(folder), there = archive.lastWork();
     const QStringList newer = newerWork(here, there, text::raceIsNewerHere);
@@ -286,9 +286,10 @@ void restoreRaces(MainDesk& desk)
     const QString former = common::archiveOfReplaced(desk.installation().folders(), name);
     // It may be the race in work that is replaced.
     desk.showPlace(home.place);
+    const bool keepsItsScoring = keepsScoring(desk.installation(), home.folder, *archive);
     const auto work = [=](platform::Progress& progress) {
         return archive->unpack(home.folder, former, platform::watchedBy(progress), [&](const QString& aside) {
-            if (keepsScoring(home.folder, *archive))
+            if (keepsItsScoring)
                 results::keepScoring(home.folder, aside);
         });
     };

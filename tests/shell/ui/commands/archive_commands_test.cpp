@@ -158,11 +158,15 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
             record.provesPuntuables = racesThatCount;
         });
     };
+    const QDateTime lastWork = QDateTime::currentDateTime().addSecs(-3600);
     {
         const Place races = Place::of(installation(), List::curses);
         platform::move(folder, joined(races.folder, name));
         const auto alone = chooseRace(installation(), races, name);
         score(*alone, "Punts", 2);
+        QFile record(platform::realPath(alone->file("volta.dat")));
+        ASSERT_TRUE(record.open(QIODevice::ReadWrite));
+        record.setFileTime(lastWork, QFile::FileModificationTime);
         common::packRaces(alone->folder(), inCopies(name + ".zip"));
     }
     platform::move(joined(installation().folders().cursa, name), folder);
@@ -170,12 +174,15 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
 
     test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::challenges));
     test::press(Qt::Key_Return);
-    window_->say({});
     test::Clerk clerk;
-    clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies(name + ".zip")));
-    clerk.answers(text::raceIsThereAlready, platform::Answer::ok);
-    test::click(*window_, "Command5");
-    waitForWord();
+    for (int time = 0; time < 2; ++time) { // something was corrected there once more
+        window_->say({});
+        clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies(name + ".zip")));
+        clerk.answers(text::raceIsThereAlready, platform::Answer::ok);
+        test::click(*window_, "Command5");
+        waitForWord();
+    }
+    EXPECT_LE(QFileInfo(platform::realPath(joined(folder, "volta.dat"))).lastModified(), lastWork);
     const auto race = chooseRace(installation(), cup, name);
     EXPECT_TRUE(race->record().isChallenge());
     EXPECT_EQ(race->record().fitxerPuntsChallenge, "Punts final de copa");
