@@ -44,8 +44,9 @@ QString literal(const QString& text)
 Condition sameName(const QString& column, const QString& name)
 {
     // "l·l" is also written "ll".
-    return {QString("replace(rtrim(substr(ltrim(%1),1,%2)),'·','') GLOB ? AND %1<>''").arg(column).arg(clubWidth),
-        {literal(clubName(name).remove(u'·'))}};
+    const QString stored = QString("substr(ltrim(%1),1,%2)").arg(column).arg(clubWidth);
+    return {"replace(replace(replace(" + stored + ",'·',''),'.',''),' ','') GLOB ? AND " + column + "<>''",
+        {literal(clubName(name).remove(u'·').remove(u'.').remove(u' '))}};
 }
 
 }

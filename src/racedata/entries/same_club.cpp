@@ -12,7 +12,7 @@ QString clubName(const QString& typed)
 
 QString clubKey(const QString& club)
 {
-    return common::nameKey(clubName(club));
+    return common::nameKey(clubName(club)).remove(u'.').remove(u' ');
 }
 
 bool sameClub(const QString& a, const QString& b)

@@ -1,6 +1,7 @@
 #include "racedata/entries/team_table.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
@@ -221,7 +222,7 @@ std::vector<Team> equipsInscrits(const common::Race& race)
     for (Team& team : teams)
         team.numeroCorredors = entered.value(clubKey(team.club)).numeroCorredors;
     std::erase_if(teams, [](const Team& team) { return team.numeroCorredors == 0; });
-    std::ranges::sort(teams, {}, [](const Team& team) { return clubKey(team.club); });
+    std::ranges::sort(teams, {}, [](const Team& team) { return common::nameKey(team.club); });
     return teams;
 }
 

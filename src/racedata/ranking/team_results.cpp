@@ -1,5 +1,6 @@
 #include "racedata/ranking/team_results.h"
 
+#include "common/values/names.h"
 #include "common/values/times.h"
 #include "racedata/entries/same_club.h"
 
@@ -17,8 +18,11 @@ bool hasTeam(const Rider& rider)
 
 bool isTeam(const QString& club)
 {
-    static const QStringList none = {"", noClub, "INDEPENDIENTE", "INDEPENDENT"};
-    return !none.contains(club, Qt::CaseInsensitive);
+    static const QStringList none = {
+        clubKey(noClub), clubKey("SIN CLUB"), clubKey("SENSE CLUB"), clubKey("INDEPENDIENTE"), clubKey("INDEPENDENT")};
+    const QString key = clubKey(club);
+    const bool isNamed = std::ranges::any_of(key, [](QChar character) { return character.isLetterOrNumber(); });
+    return isNamed && !none.contains(key);
 }
 
 std::vector<Team> equipsDe(
@@ -52,7 +56,7 @@ std::vector<Team> equipsDe(
         add(team, team);
         teams.back().dorsal = ++number;
     }
-    std::ranges::sort(teams, {}, [](const Team& team) { return clubKey(team.club); });
+    std::ranges::sort(teams, {}, [](const Team& team) { return common::nameKey(team.club); });
     return teams;
 }
 

@@ -7,7 +7,7 @@ namespace racedata {
 
 /// Clubs for riders without a team are none.
 bool hasTeam(const Rider& rider);
-/// Not a word for riders who have none.
+/// Neither a word for riders who have none nor a dash.
 bool isTeam(const QString& club);
 
 /// One row for each club of these riders, with their number and its sponsor, in the order of their names. What `before`

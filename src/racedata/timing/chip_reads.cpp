@@ -34,9 +34,10 @@ QString keyOf(const Person& rider, const common::Race& race)
     return isTeam ? keyOfTeam(rider.club) : QString::number(rider.id);
 }
 
+/// Older files spell teams with dots and blanks.
 QString keyOf(const QString& line)
 {
-    return line.section(u',', 0, 0);
+    return line.section(u',', 0, 0).remove(u'.').remove(u' ');
 }
 
 const QString formerArrival = QStringLiteral("abans");
@@ -90,7 +91,7 @@ void readChipReads(const common::Race& race, Starters& starters)
         byKey.insert(keyOf(starter, race), &starter);
     for (const QString& line : *lines) {
         const QStringList items = line.split(u',');
-        Starter* starter = byKey.value(items.value(0));
+        Starter* starter = byKey.value(keyOf(line));
         if (!starter)
             continue;
         const TimingPoint at = pointOf(items);
@@ -170,7 +171,7 @@ void renameTeamInChipReads(const QString& folder, const QString& from, const QSt
     lines.removeIf([&](const QString& line) { return keyOf(line) == now; }); // of a team that has left
     for (QString& line : lines)
         if (keyOf(line) == former)
-            line.replace(0, former.size(), now);
+            line.replace(0, line.indexOf(u','), now);
     platform::writeLines(path, lines);
 }
 

@@ -112,8 +112,8 @@ void Import::remarkOnClub(const QString& club)
     QString& first = clubs_[racedata::clubKey(club)];
     if (first.isEmpty())
         first = club;
-    else if (const QString name = common::nameKey(club.trimmed());
-             line_ && common::nameKey(first.trimmed()) != name && !std::exchange(isNamed_[name], true))
+    else if (const QString name = common::titleKey(club);
+             line_ && common::titleKey(first) != name && !std::exchange(isNamed_[name], true))
         remark(*line_, text::clubsAreOneNow.with(first, club, racedata::clubWidth));
 }
 

@@ -19,4 +19,19 @@ TEST(TeamResults, TeamsThatAreLevelStandByNameWhoeverWasRegisteredFirst)
     EXPECT_EQ(names, QStringList({"C.C. Montclar", "C.C. Vallverd", "U.C. Àger"}));
 }
 
+TEST(TeamResults, AClubIsOneTeamHoweverItIsSpeltAndAWordForNoneIsNoTeam)
+{
+    std::vector<Rider> riders;
+    for (const char* club : {"E.C. Alcañiz", "EC ALCAÑIZ", "E. C. Alcañiz", "E.C.Alcañiz", "EC Alcanar", "", "NO CLUB",
+             "Sin club", "sense club", "Independiente", "-", "---"}) {
+        riders.emplace_back();
+        riders.back().club = club;
+    }
+    const std::vector<Team> teams = equipsDe(riders, hasTeam, {});
+    ASSERT_EQ(teams.size(), 2);
+    EXPECT_EQ(teams[0].club, "E.C. Alcañiz");
+    EXPECT_EQ(teams[0].numeroCorredors, 4);
+    EXPECT_EQ(teams[1].club, "EC Alcanar");
+}
+
 }

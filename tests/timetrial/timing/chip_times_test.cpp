@@ -2,6 +2,7 @@
 #include "timetrial/timing/chip_times.h"
 
 #include "capture/texts.h"
+#include "platform/files/files.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
@@ -492,9 +493,13 @@ TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
     EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:04");
 
     sql("UPDATE master SET club='Alba' WHERE dorsal=4");
-    open(); // the table of teams is made anew, with the late club in front
-    for (const Starter& each : trial_->starters())
-        EXPECT_EQ(each.chipReads.empty(), each.club != u"Roure") << each.club.toStdString();
+    const QString file = race_->file(racedata::chipReadsFile);
+    for (const char* spelling : {"roure", "r. oure"}) { // older files have dots and blanks
+        platform::writeLines(file, platform::linesIn(file).replaceInStrings("roure", spelling));
+        open(); // the table of teams is made anew, with the late club in front
+        for (const Starter& each : trial_->starters())
+            EXPECT_EQ(each.chipReads.empty(), each.club != u"Roure") << each.club.toStdString();
+    }
 }
 
 TEST_F(TrialWithChips, TheReadsOfATeamFollowItsClubToAnotherName)
