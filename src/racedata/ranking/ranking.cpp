@@ -26,8 +26,7 @@ TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind 
     rules.kind = kind;
     rules.withBonuses = withBonuses;
     // Between timing points on the way there are no laps to lose: a missed one costs no time.
-    const bool isStretched = !rules::lappedTimeIsNotStretched.holdsFor(kind) && record.passosIntermedis == 0;
-    if (isStretched && race <= 4) {
+    if (!rules::lappedTimeIsNotStretched.holdsFor(kind) && record.passosIntermedis == 0) {
         rules.laps = record.grupOfRace(race).voltes;
         // An ordinary race always has one lap at least: that says nothing.
         if (rules.laps <= 1)

@@ -110,7 +110,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
         {"the legs of a triathlon differ", triathlon, true, 1, 3, 1, "02:00:00", "", "", 0, "02:00:00"},
         {"one lap says nothing in race 1", road, true, 1, 1, 1, "02:00:00", "", "", 0, "02:00:00"},
         {"nor in race 2", road, true, 2, 1, 1, "02:00:00", "", "", 0, "02:00:00"},
-        {"race 5 is never stretched", road, true, 5, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
+        {"the same in race 9", road, true, 9, 10, 2, "02:00:00", "", "", 0, "02:30:00"},
         {"all laps behind", road, true, 2, 3, 3, "02:00:00", "", "", 0, "99:99:99"},
         {"no time", road, true, 0, 1, 0, "99:99:99", "00:00:10", "", 0, "99:99:99"},
         {"points are seconds", seconds, true, 0, 1, 0, "01:00:00", "", "", 12, "00:59:48"},
