@@ -81,11 +81,17 @@ Title resultTitle(const ClassifiedRace& race)
     return isUntimed(race) ? Title::pointsOfPointsRace : Title::time;
 }
 
+QString fractionOf(common::RaceKind kind, int thousandths)
+{
+    if (!rules::timedInThousandths.holdsFor(kind))
+        return {};
+    const QString fraction = u'-' + QString::number(thousandths).rightJustified(3, u'0');
+    return rules::isDownhill.holdsFor(kind) ? fraction : fraction.chopped(1);
+}
+
 int timeWidth(const ClassifiedRace& race)
 {
-    return !rules::timedInThousandths.holdsFor(race.kind) ? wholeSeconds
-        : rules::isDownhill.holdsFor(race.kind)           ? wholeSeconds + 4
-                                                          : wholeSeconds + 3;
+    return wholeSeconds + int(fractionOf(race.kind, 0).size());
 }
 
 namespace show {
@@ -173,10 +179,7 @@ QString time(const RiderRow& row)
 
 QString fraction(const RiderRow& row)
 {
-    if (time(row) != row.rider.tempsTotal)
-        return {};
-    const QString thousandths = QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
-    return (u'-' + thousandths).left(timeWidth(row.race) - wholeSeconds);
+    return time(row) == row.rider.tempsTotal ? fractionOf(row.race.kind, row.rider.centesimesTotals) : QString();
 }
 
 QString timeWithFraction(const RiderRow& row)

@@ -34,6 +34,8 @@ int classifiedIn(const std::vector<racedata::Rider>& riders);
 bool isUntimed(const ClassifiedRace& race);
 /// Over the column of times.
 Title resultTitle(const ClassifiedRace& race);
+/// What stands behind a time of whole seconds: "-91" where hundredths decide, "-913" in a downhill, elsewhere nothing.
+QString fractionOf(common::RaceKind kind, int thousandths);
 /// Characters of a time with its fraction.
 int timeWidth(const ClassifiedRace& race);
 

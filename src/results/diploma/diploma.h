@@ -1,6 +1,7 @@
 #pragma once
 #include "common/office/installation.h"
 #include "common/race/race_kind.h"
+#include "printing/race/rider_columns.h"
 
 #include <QMap>
 #include <QStringList>
@@ -31,11 +32,13 @@ private:
         const QStringList& names, int place, const QString& club, const QString& sponsor, const QString& time);
 };
 
-/// Where a team has one row, its diploma names all its riders; `field` holds them.
+/// With the time as the lists have it. Where a team has one row, its diploma names all its riders; `field` holds them.
 template <class Rider, class Riders>
 DiplomaTexts diplomaOf(common::RaceKind kind, const Riders& field, const Rider& rider)
 {
     DiplomaTexts texts = DiplomaTexts::of(rider, rider.tempsTotal);
+    if (!texts.time.isEmpty())
+        texts.time += printing::fractionOf(kind, rider.centesimesTotals);
     if (common::rules::oneRowForATeam.holdsFor(kind)) {
         QMap<QString, QStringList> surnames; // by leg
         for (const Rider& member : field)

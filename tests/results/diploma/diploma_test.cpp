@@ -55,6 +55,18 @@ TEST_F(DiplomaTest, SaysWhatIsTicked)
     EXPECT_EQ(DiplomaTexts::of(racedata::Rider(), "99:99:99").time, "");
 }
 
+TEST_F(DiplomaTest, HasTheHundredthsThatDecide)
+{
+    racedata::Rider rider;
+    rider.tempsTotal = "00:04:48";
+    rider.centesimesTotals = 910;
+    const auto timeIn = [&](common::RaceKind kind) { return diplomaOf(kind, std::vector{rider}, rider).time; };
+    EXPECT_EQ(timeIn({common::RaceType::gynkama}), "00:04:48-91");
+    EXPECT_EQ(timeIn({common::RaceType::linea}), "00:04:48");
+    rider.tempsTotal = "99:99:99";
+    EXPECT_EQ(timeIn({common::RaceType::gynkama}), "");
+}
+
 TEST_F(DiplomaTest, OfATeamNamesItsRiders)
 {
     std::vector<racedata::Rider> riders;
