@@ -365,7 +365,8 @@ Newcomer KeyedNewcomers::newcomerWith(int dorsal) const
 bool KeyedNewcomers::isBelieved(const Newcomer& newcomer, const TypedTime& time) const
 {
     const platform::Text* const doubt = newcomer.doubtAbout(time);
-    return !doubt || official_.agreesToTime(*doubt, {time.remark, newcomer.remarkOnPlace(time)});
+    return !doubt
+        || official_.agreesToTime(*doubt, {remarkOnMissingType(book_), time.remark, newcomer.remarkOnPlace(time)});
 }
 
 void KeyedNewcomers::refuseTime(int dorsal, const QString& time)

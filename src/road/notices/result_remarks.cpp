@@ -4,7 +4,9 @@
 #include "racedata/laps/lap_field.h"
 #include "results/texts.h"
 #include "road/arrivals/neighbour_times.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
+#include "setup/race/race_offer.h"
 
 namespace road {
 
@@ -31,6 +33,15 @@ QString remarkOnReturn(const ArrivalBook& book, const Finisher& withdrawn, bool 
     return hasLaps ? text::lapsCountAgain.with(withdrawn.dorsal) : QString();
 }
 
+}
+
+QString remarkOnMissingType(const ArrivalBook& book)
+{
+    const common::RaceCategory category = book.kind().category;
+    const int number = std::max(book.number(), 1);
+    const bool isMissing
+        = rules::racesHaveOwnTypes.holdsFor(category) && book.race().record().grup(number).titol.isEmpty();
+    return isMissing ? text::raceHasNoType.with(number, setup::circuitCaption(category).trimmed()) : QString();
 }
 
 QString remarkOnLimit(const ArrivalBook& book, int dorsal)

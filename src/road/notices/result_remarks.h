@@ -6,6 +6,10 @@
 /// there is nothing to be said.
 namespace road {
 
+/// A race of schools that has no type passes for one in which all start together. It may be a time trial, whose times
+/// do not follow each other.
+QString remarkOnMissingType(const ArrivalBook& book);
+
 /// The rider is outside the limit.
 QString remarkOnLimit(const ArrivalBook& book, int dorsal);
 /// Of a downhill, which was drawn up without him. `before` is as he was until now.

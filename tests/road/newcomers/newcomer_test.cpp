@@ -1,5 +1,6 @@
 #include "road/finish_fixture.h"
 #include "road/texts.h"
+#include "setup/texts.h"
 
 #include <gtest/gtest.h>
 
@@ -221,6 +222,16 @@ TEST_F(Newcomers, TheQuestionAboutALateRiderSaysThatHeWillStandBehindHisGroup)
         [](common::RegistreCursa& record) { record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;"; });
     keys("9 01:00:10");
     EXPECT_TRUE(asked_[2].endsWith(text::standsBehindEverybody.with(9))) << "as in a stage race";
+}
+
+TEST_F(Newcomers, TheQuestionAboutAFasterChildSaysThatHisRaceHasNoType)
+{
+    open(4, [this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+    });
+    keys("1 00:01:10 2 00:01:05");
+    ASSERT_EQ(asked_.size(), 1);
+    EXPECT_TRUE(asked_[0].contains(text::raceHasNoType.with(1, text::dadesCursaEscoles.trimmed())));
 }
 
 }
