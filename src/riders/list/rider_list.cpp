@@ -168,6 +168,12 @@ void RiderList::select()
     rows_ = ordena(selected_, *order_, direction_);
 }
 
+QString RiderList::count() const
+{
+    const int listed = int(rows_.size());
+    return race().number == 0 ? QString::number(listed) : text::countOf.with(listed, int(all_.size()) - notAdmitted());
+}
+
 int RiderList::rowOf(int id) const
 {
     const auto row = std::find_if(rows_.begin(), rows_.end(), [&](const ListRow& rider) { return rider->id == id; });

@@ -44,6 +44,8 @@ public:
     void refreshSetting(const racedata::MasterChoice& master);
 
     const ListRows& rows() const { return rows_; }
+    /// How many are listed: "62", in a race of the event "15 of 62".
+    QString count() const;
     /// -1 for a rider who is not listed.
     int rowOf(int id) const;
     /// As the database holds him now; a Failure when somebody has deleted him.

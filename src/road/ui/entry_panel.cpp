@@ -4,6 +4,7 @@
 #include "common/ui/time_box.h"
 #include "platform/ui/windows/window.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "road/entry_prompts.h"
 #include "road/texts.h"
 #include "tools/texts.h"

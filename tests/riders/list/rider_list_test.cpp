@@ -3,6 +3,7 @@
 #include "racedata/conditions.h"
 #include "racedata/laps/lap_setup.h"
 #include "riders/list/rider_list.h"
+#include "riders/texts.h"
 #include "support/office.h"
 
 namespace riders {
@@ -184,12 +185,17 @@ TEST_F(RiderListTest, ASchoolsEventTakesTheTypeOfTheChosenRaceAndOpensOnItAgain)
     auto race = aRace([&](common::RegistreCursa& record) {
         record.categoriaCursa = installation().word(common::RaceCategory::escoles);
         record.numGrups = record.particioProves = 2;
+        record.grup(1).categories = "'BENJA')";
+        record.grup(2).categories = "'PRINC')";
         record.grup(2).titol = sprints;
     });
+    add(*race, {rider(1, "Vidal", "PRINC"), rider(2, "Roca", "PRINC"), rider(3, "Serra", "BENJA")});
     RiderList list = listOf(race);
     list.showRace(2);
     EXPECT_EQ(race->record().modalitat, sprints);
+    EXPECT_EQ(list.count(), text::countOf.with(2, 3));
     list.showRace(0);
+    EXPECT_EQ(list.count(), "3");
     EXPECT_EQ(listOf(race).race().number, 2) << "the whole event is no race to go on with";
 }
 

@@ -1,4 +1,5 @@
 #include "platform/texts.h"
+#include "riders/texts.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"

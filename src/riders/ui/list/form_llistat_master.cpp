@@ -162,7 +162,7 @@ void FormLlistatMaster::display(int rider)
     if (entryPanel_) {
         entryPanel_->setEnabled(entryBy().has_value());
         entryPanel_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());
-        entryPanel_->setCount(int(list_.rows().size()));
+        entryPanel_->setCount(list_.count());
     }
     displayTitle();
     displayRider();
@@ -190,7 +190,7 @@ void FormLlistatMaster::displayTitle()
 
 QString FormLlistatMaster::countText() const
 {
-    const QString count = text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size());
+    const QString count = text::corredorsInscrits.caption() + " : " + list_.count();
     const int others = list_.setting().isRace() && !list_.activeFilter() ? list_.notAdmitted() : 0;
     if (!others)
         return count;

@@ -161,9 +161,9 @@ void QuickEntryPanel::setBibSource(BibSource source, const common::RaceKind& kin
         ->setText((shared == sharedBibs.end() ? text::dorsalsDeOrganitzador : shared->second).caption());
 }
 
-void QuickEntryPanel::setCount(int riders)
+void QuickEntryPanel::setCount(const QString& riders)
 {
-    count_->setText(QString::number(riders));
+    count_->setText(riders);
 }
 
 void QuickEntryPanel::setHint(const QString& hint)

@@ -22,7 +22,7 @@ public:
 
     /// Where riders share bibs there is no choice, and the kind of race stands there.
     void setBibSource(BibSource source, const common::RaceKind& kind);
-    void setCount(int riders);
+    void setCount(const QString& riders);
     /// Stands in the empty box.
     void setHint(const QString& hint);
 

@@ -8,6 +8,7 @@
 #include "printing/texts.h"
 #include "racedata/event_race.h"
 #include "results/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "shell/race_picture.h"
