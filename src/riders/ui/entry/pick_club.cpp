@@ -35,6 +35,7 @@ class FormSelEquips : public platform::Window {
 public:
     FormSelEquips(QWidget* opener, const ClubTables& tables, const ClubSearch& search, const platform::Text& action)
         : Window("FormSelEquips", opener)
+        , tables_(tables)
         , table_(tables.listed)
         , search_(search)
         , rows_(columns(search))
@@ -44,7 +45,7 @@ public:
         body()->addWidget(grid_);
         platform::on(grid_, &platform::Grid::chosen, this, [this] { enterRow(); });
         if (tables.other)
-            offerOther(tables);
+            change_ = addButton("Command3", tables.other->title(), Role::aside, [this] { changeTable(); });
         if (tables.masterGeneral && !tables.masterGeneral->isSameAs(tables.listed))
             addButton("Command4", text::masterPrincipal, Role::aside,
                 [this, general = *tables.masterGeneral] { list(general); });
@@ -60,21 +61,19 @@ protected:
     /// Enter or a double click in the list.
     virtual void enterRow() { choose(); }
 
+    /// Between the two that the opener has named.
+    void changeTable()
+    {
+        const bool showsOther = table_.isSameAs(*tables_.other);
+        change_->setText(showsOther ? tables_.other->title() : tables_.listed.title());
+        list(showsOther ? tables_.listed : *tables_.other);
+    }
+
     const RiderTable& table() const { return table_; }
     const ClubSearch& search() const { return search_; }
     const std::vector<FoundClub>& clubs() const { return rows_.entries(); }
 
 private:
-    void offerOther(const ClubTables& tables)
-    {
-        auto* button = addButton("Command3", tables.other->title(), Role::aside, [] {});
-        platform::on(button, &QPushButton::clicked, this, [this, button, tables] {
-            const bool showsOther = table_.isSameAs(*tables.other);
-            button->setText(showsOther ? tables.other->title() : tables.listed.title());
-            list(showsOther ? tables.listed : *tables.other);
-        });
-    }
-
     void list(const RiderTable& table)
     {
         table_ = table;
@@ -96,11 +95,13 @@ private:
             close();
     }
 
+    ClubTables tables_;
     RiderTable table_;
     ClubSearch search_;
     platform::Rows<FoundClub> rows_;
     platform::Grid* grid_;
     QPushButton* choose_;
+    QPushButton* change_ = nullptr;
 };
 
 class ClubPicker : public FormSelEquips {
@@ -111,6 +112,8 @@ public:
         , masterGeneral_(tables.masterGeneral)
         , picked_(std::move(picked))
     {
+        if (clubs().empty() && tables.other)
+            changeTable();
     }
     ~ClubPicker() override
     {

@@ -9,7 +9,8 @@
 /// change what they are called.
 namespace riders {
 
-/// Where the list looks: at first in `listed`, then wherever its buttons lead.
+/// Where the list looks: at first in `listed`, then wherever its buttons lead. Somebody who picks a club begins in
+/// `other` when there is none in `listed`.
 struct ClubTables {
     RiderTable listed;
     std::optional<RiderTable> other = {}; ///< one button changes between the two

@@ -105,6 +105,21 @@ TEST_F(PickersTest, AClubComesWithItsSponsor)
     EXPECT_EQ(answer, "Taller ELITE");
 }
 
+TEST_F(PickersTest, WhereTheFirstTableHasNoClubTheOtherIsShown)
+{
+    for (const RiderTable& first : {general(), RiderTable(masters_, "MasterTORV", "Empty")}) {
+        const ClubTables tables{first, vasco()};
+        QString answer;
+        pickClub(
+            &opener_, tables, {}, {&opener_, [&](const auto& club) { answer = club ? club->publicitat : "none"; }});
+        const bool isEmpty = first.isEmpty();
+        EXPECT_EQ(test::control<QPushButton>(test::opened("FormSelEquips"), "Command3").text(),
+            isEmpty ? "Empty" : "Master Vasco");
+        test::press(Qt::Key_Return);
+        EXPECT_EQ(answer, isEmpty ? "Taller ELITE" : "Taller JUNIO");
+    }
+}
+
 TEST_F(PickersTest, AClubStandsThereOnceWhateverItsAbbreviations)
 {
     const auto clubs = [&] { return cercaClubs(general(), {ClubSearch::By::club, "c.c."}).size(); };
