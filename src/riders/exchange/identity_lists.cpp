@@ -130,7 +130,7 @@ void storeIdentityList(Import& intake)
         listed.insert(bibIn(line.field(layout.dorsal)));
 
     intake.each([&](const ImportLine& line) -> Refusal {
-        if (hasCutNumber(line))
+        if (hasCutNumber(line.text))
             return text::numberIsCut;
         if (areExchanged(line, layout))
             return text::lineHasOtherForm;

@@ -119,7 +119,7 @@ void storeNumbers(
 {
     intake.each([&](const ImportLine& line) -> Refusal {
         const QString number = racedata::tidied(line.field(field));
-        if (hasCutNumber(line))
+        if (hasCutNumber(line.text))
             return text::numberIsCut;
         if (number.isEmpty())
             return text::lineHasOtherForm;
@@ -195,7 +195,7 @@ void storeTransponders(Import& intake)
     intake.each([&](const ImportLine& line) -> Refusal {
         const QString whose = line.field(1), code = line.field(2), shortNumber = line.field(3);
         const auto bib = platform::parseWhole(whose), number = platform::parseWhole(shortNumber);
-        if (hasCutNumber(line))
+        if (hasCutNumber(line.text))
             return text::numberIsCut;
         const bool namesRider = key == Field::dorsal ? bib > 0 : !whose.isEmpty();
         if (line.fields.size() < 3 || !namesRider || code.isEmpty() || !(number || shortNumber.isEmpty()))

@@ -223,13 +223,6 @@ QString nationOf(const QString& written)
     return name.left(3).toUpper();
 }
 
-/// Of a number that is wider than its column a sheet copies what it shows: "1,00482E+10" or "####".
-bool isCutNumber(const QString& cell)
-{
-    static const QRegularExpression shown(R"(^(\d([.,]\d+)?E\+\d+|##+)$)");
-    return shown.match(cell).hasMatch();
-}
-
 /// "28/12/2026" is when he entered, "2026/2027" the season that "Any" means: whoever rides was born before.
 bool isOfLateYears(const QString& date)
 {
@@ -308,7 +301,7 @@ public:
         if (const QString& birth = line.field(birth_); !birth.isEmpty())
             rider.codiUCI = rider.nacio + birthDigits(birth);
         for (const auto number : {&Rider::DNI, &Rider::llicencia, &Rider::codiUCI, &Rider::mobil})
-            if (isCutNumber(rider.*number))
+            if (hasCutNumber(rider.*number))
                 (rider.*number).clear();
         if (!racedata::isOwnNumber(rider.DNI) && !racedata::isMakeshift(rider.DNI)) // "PENDENT", "00000000T"
             rider.DNI.clear();
@@ -521,7 +514,7 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer, int
     QStringList narrow;
     for (qsizetype place = 0; place < lines.front().fields.size(); ++place)
         if (form.form()[size_t(place)] && std::ranges::any_of(lines, [&](const ImportLine& line) {
-                return isCutNumber(line.fields.value(place));
+                return hasCutNumber(line.fields.value(place));
             }))
             narrow.append(lines.front().fields[place]);
     if (!narrow.isEmpty())

@@ -102,10 +102,10 @@ bool hasSoundBib(const ImportLine& line, const Form& form)
     return bib == form.end() || isBibField(line.field(int(bib - form.begin()) + 1));
 }
 
-bool hasCutNumber(const ImportLine& line)
+bool hasCutNumber(const QString& text)
 {
-    static const QRegularExpression cut(R"((?<!\w)\d[.,]\d+E\+\d+(?!\w))");
-    return line.text.contains(cut);
+    static const QRegularExpression cut(R"((?<!\w)(\d([.,]\d+)?E\+\d+|##+)(?!\w))");
+    return text.contains(cut);
 }
 
 QString letterOfSex(const QString& written)

@@ -27,9 +27,9 @@ void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
 /// Letters in its place would be stored as no bib.
 bool hasSoundBib(const ImportLine& line, const Form& form);
-/// Of a number that is wider than its column a sheet tells only the beginning: "1,00482E+10". With commas between the
-/// fields these are two.
-bool hasCutNumber(const ImportLine& line);
+/// Of a number that is wider than its column a sheet tells only the beginning, or nothing: "1,00482E+10", "###". Where
+/// commas part the fields, the first of these stands in two.
+bool hasCutNumber(const QString& text);
 /// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
 QString letterOfSex(const QString& written);
 /// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In

@@ -500,6 +500,7 @@ TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
         {imports::identityLists[0], "4,40000005H", text::lineHasOtherForm},
         {imports::identityLists[1], "40000005;4", text::lineHasOtherForm},
         {imports::rankings[4], "40000001;1,00482E+10", text::numberIsCut},
+        {imports::rankings[4], "40000001;#######", text::numberIsCut},
         {imports::transpondersByBib, "1;5,80012E+11;", text::numberIsCut}};
     for (const auto& [format, line, why] : lists) {
         const ImportReport report = takeText(format, line);
