@@ -15,8 +15,8 @@
 
 /// The one way in which riders and their data come in: everything is read, each line is checked and stored in one
 /// transaction, and the report tells what was taken and which lines were not. When no line is taken nothing changes,
-/// whatever the format has emptied beforehand. A new format is an `ImportFormat`; `rider_files.h` and `keyed_files.h`
-/// have those of the rider list, and `ui/exchange/import_commands.h` asks, runs and shows.
+/// whatever the format has emptied beforehand. A new format is an `ImportFormat`; `rider_files.h`, `pasted_rows.h` and
+/// `keyed_files.h` have those of the rider list, and `ui/exchange/import_commands.h` asks, runs and shows.
 namespace riders {
 
 /// The table that takes an import, and what its list shows.

@@ -23,6 +23,12 @@ Form formOf(const QStringList& names)
     return form;
 }
 
+int placeOf(const char* column, const Form& form)
+{
+    const auto place = std::ranges::find(form, racedata::findColumn<Rider>(column));
+    return place == form.end() ? 0 : int(place - form.begin()) + 1;
+}
+
 QStringList unknownHeadings(const ImportLine& headings, const Form& form)
 {
     QStringList unknown;
@@ -98,8 +104,7 @@ bool isBibField(const QString& field)
 
 bool hasSoundBib(const ImportLine& line, const Form& form)
 {
-    const auto bib = std::ranges::find(form, racedata::findColumn<Rider>("dorsal"));
-    return bib == form.end() || isBibField(line.field(int(bib - form.begin()) + 1));
+    return isBibField(line.field(placeOf("dorsal", form)));
 }
 
 bool hasCutNumber(const QString& text)

@@ -9,6 +9,8 @@ namespace riders::imports {
 /// The column of each field of a line, from the first on; none for a field that is not read.
 using Form = racedata::Columns<racedata::Rider>;
 Form formOf(const QStringList& names);
+/// The field of that column, from 1; 0 where no field has it.
+int placeOf(const char* column, const Form& form);
 /// Those that have no column.
 QStringList unknownHeadings(const ImportLine& headings, const Form& form);
 /// Columns whose heading says nothing to us are left out, and the operator reads which.

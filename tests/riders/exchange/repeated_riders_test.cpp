@@ -1,0 +1,91 @@
+#include "riders/exchange/exchange_fixture.h"
+#include "riders/texts.h"
+
+namespace riders {
+
+TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
+{
+    const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
+    const auto again = [&] { return imports::pastedAgain(race_->database(), "master", rows); };
+    EXPECT_EQ(again(), 0);
+    EXPECT_TRUE(runImport(race_->database().path(), imports::pastedRows, rows, {"master"}).remarks.empty());
+    EXPECT_EQ(again(), 2);
+    const ImportReport twice = runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
+    ASSERT_EQ(twice.remarks.size(), 2u);
+    EXPECT_EQ(twice.remarks[1].why, text::lineIsListedTwice) << "Ona has no number";
+
+    ImportLines more = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\nRoca\tJan\t\n", u'\t');
+    const ImportReport added = runImport(race_->database().path(), imports::pastedNewcomers, more, {"master"});
+    EXPECT_EQ(added.taken, 1) << "the brother";
+    ASSERT_EQ(added.leftOut.size(), 2u);
+    EXPECT_EQ(added.leftOut[0].why, text::lineIsEntered);
+}
+
+TEST_F(Exchange, NewcomersAreNotTakenForWhoeverIsListedNorEnteredTwice)
+{
+    const struct {
+        const char* what;
+        QString listed;
+        const char* sinceThen;
+        QString rows;
+        int newcomers;
+    } cases[] = {
+        {"a sister with her mother's number", "Ona\tMas Puig\t30000007H", "", "Mar\tMas Puig\t30000007H", 1},
+        {"a twin", "Ona\tMas Puig\t30000007H\t2015", "", "Mar\tMas Puig\t30000007H\t2015", 1},
+        {"no number", "Ona\tMas\t00000000T", "", "Pau\tRoca\t00000000T\nJan\tVila\t0", 2},
+        {"father and son", "Pau\tMas\t\t1975", "", "Pau\tMas\t\t2009\nPau\tMas\t\t1975", 1},
+        {"a number was put right", "Pau\tMas\t30000007H", "DNI='30000008'", "Pau\tMas\t30000007H", 0},
+        {"a longer name than is stored", "Maria Immaculada Concepció\tMas", "", "Maria Immaculada Concepció\tMas", 0},
+        {"twice in the sheet", "Pau\tMas", "", "Ona\tMas\nOna\tMas", 1},
+        {"a short form", "Mª Carme\tMas\t30000007H\t1990", "", "Maria Carme\tMas\t30000007H\t1990", 0},
+        {"another one, with his bib", "Josep\tMas\t30000007H\t1990\t7", "", "Pep\tMas\t30000007H\t1990\t7", 0},
+        {"exchanged columns", "Josep\tMas\t30000007H\t1990", "", "Mas\tJosep\t30000007H\t1990", 0},
+    };
+    const QString headings = "Nom\tCognoms\tDNI\tData\tDorsal\n";
+    for (const auto& [what, listed, sinceThen, rows, newcomers] : cases) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, (headings + listed).toUtf8());
+        if (*sinceThen)
+            run(QString("UPDATE master SET ") + sinceThen);
+        EXPECT_EQ(takeText(imports::pastedNewcomers, (headings + rows).toUtf8()).taken, newcomers) << what;
+    }
+}
+
+TEST_F(Exchange, NamesakesAreNoRepeatedRows)
+{
+    const struct {
+        const char* rows;
+        int newcomers;
+    } sheets[] = {
+        {"Nom\tCognoms\tCategoria\tClub\nJoan\tGil\tCADET\tVic\nJoan\tGil\tJUNIO\tOlot\nJoan\tGil\tCADET\tRipoll\n"
+         "Joan\tGil\tCADET\tVic\n",
+            3},
+        {"Nom\tEscola\nJoan\tVic\nJoan\tVic\n", 2},
+        {"Nom\tCognoms\tDNI\tDistància\nJoan\tGil\t30000007H\t500 m\nJoan\tGil\t30000007H\t1 km\n", 2},
+    };
+    for (const auto& [rows, newcomers] : sheets) {
+        run("DELETE FROM master");
+        EXPECT_EQ(takeText(imports::pastedNewcomers, rows).taken, newcomers) << rows;
+    }
+}
+
+TEST_F(Exchange, WhoeverIsPastedIntoTwoRacesOfAnEventIsInEachOnce)
+{
+    run("DELETE FROM master");
+    const ImportLines rows = linesOf("Nom\tCognoms\nPau\tMas\n", u'\t');
+    for (const int race : {1, 2, 2}) {
+        ImportTarget target{"master"};
+        target.numCursa = race;
+        runImport(race_->database().path(), imports::pastedNewcomers, rows, target);
+    }
+    EXPECT_EQ(shown("nom,numCursa"), "Pau|1; Pau|2");
+    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", rows, 2), 1);
+    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", rows, 3), 0);
+
+    EntryOffer offer;
+    offer.races = {"1 - 70 Kms", "2 - 45 Kms"};
+    EXPECT_TRUE(imports::lostByPasting(rows, offer).contains(text::pastedWithoutRace)) << "with the whole list in view";
+    EXPECT_FALSE(imports::lostByPasting(rows, offer, 2).contains(text::pastedWithoutRace));
+}
+
+}
