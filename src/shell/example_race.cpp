@@ -1,8 +1,8 @@
 #include "shell/example_race.h"
 
 #include "common/office/print_folder.h"
-#include "common/race/race_folder.h"
 #include "common/stored_names.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "printing/race/informes.h"

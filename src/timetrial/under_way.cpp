@@ -1,6 +1,6 @@
 #include "timetrial/under_way.h"
 
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/files/paths.h"
 #include "racedata/timing/arrival_file.h"
 #include "timetrial/start/start_data.h"

@@ -1,4 +1,4 @@
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "shell/jobs.h"
 
 #include "shell/race_picture.h"

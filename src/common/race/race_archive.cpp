@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/drives.h"
 #include "platform/files/leftovers.h"

@@ -29,13 +29,4 @@ std::optional<RegistreCursa> recordIn(const QString& raceFolder);
 /// Each race keeps the path of the folder around it; one that has not noted it yet needs none.
 void noteFolderAround(const QString& raceFolder, const QString& around);
 
-/// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24",
-/// so they lie in this century.
-std::optional<QDate> parseDate(const QString& text);
-/// A day of any century as lists from outside write it: "1/2/2025", "01-02-25" or "2025-02-01".
-std::optional<QDate> parseForeignDate(QString text);
-QString storedDate(QDate date);
-/// "Dilluns - 05 - maig - 2025"
-QString dayText(QDate day);
-
 }

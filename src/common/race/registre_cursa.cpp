@@ -1,6 +1,6 @@
 #include "common/race/registre_cursa.h"
 
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/files/record.h"
 
 namespace common {

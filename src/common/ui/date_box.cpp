@@ -1,7 +1,7 @@
 #include "common/ui/date_box.h"
 
-#include "common/race/race_folder.h"
 #include "common/texts.h"
+#include "common/values/dates.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
 

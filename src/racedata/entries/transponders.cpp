@@ -1,6 +1,6 @@
 #include "racedata/entries/transponders.h"
 
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/tidied.h"

@@ -1,6 +1,6 @@
 #include "riders/entry/entry_offer.h"
 
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"

@@ -1,7 +1,7 @@
 #include "riders/exchange/keyed_files.h"
 
-#include "common/race/race_folder.h"
 #include "common/stored_names.h"
+#include "common/values/dates.h"
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
 #include "racedata/bibs/bib_rules.h"

@@ -1,5 +1,6 @@
 #include "riders/exchange/nation_and_birth.h"
 
+#include "common/values/dates.h"
 #include "common/values/names.h"
 #include "riders/entry/entry_rules.h"
 
@@ -44,18 +45,10 @@ QString nationOf(const QString& written)
 QString birthDigits(QString date)
 {
     static const QRegularExpression hour("[ T]\\d\\d?:.*"); // of midnight, as databases write dates
-    static const QRegularExpression yearFirst(R"(^(\d{4})[/.-](\d\d?)[/.-](\d\d?)$)");
-    static const QRegularExpression form(R"(^(?:(\d\d?)[/.-](\d\d?)[/.-])?(\d{4}|\d\d)$)");
-    const auto match = form.match(date.remove(hour).replace(yearFirst, "\\3/\\2/\\1"));
-    if (!match.hasMatch())
-        return {};
-    int year = match.captured(3).toInt();
-    if (match.capturedLength(3) == 2)
-        year += 2000 + year <= QDate::currentDate().year() ? 2000 : 1900;
-    if (match.hasCaptured(1) && !QDate::isValid(year, match.captured(2).toInt(), match.captured(1).toInt()))
-        return {};
-    return QString::number(year) + match.captured(2).rightJustified(2, u'0')
-        + match.captured(1).rightJustified(2, u'0');
+    static const QRegularExpression onlyYear("^(\\d\\d)?\\d\\d$");
+    const bool isYear = date.remove(hour).contains(onlyYear);
+    const auto day = common::parseForeignDate(isYear ? "1/1/" + date : date, QDate::currentDate().year());
+    return day ? day->toString(isYear ? "yyyy0000" : "yyyyMMdd") : QString();
 }
 
 }

@@ -1,7 +1,7 @@
 #include "setup/race/race_entries.h"
 
-#include "common/race/race_folder.h"
 #include "common/texts.h"
+#include "common/values/dates.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/key_filter.h"

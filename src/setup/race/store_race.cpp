@@ -5,6 +5,7 @@
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

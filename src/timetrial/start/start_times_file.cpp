@@ -1,6 +1,6 @@
 #include "timetrial/start/start_times_file.h"
 
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"

@@ -1,5 +1,6 @@
 #include "common/race/race_folder.h"
 #include "common/values/category_set.h"
+#include "common/values/dates.h"
 #include "common/values/names.h"
 #include "common/values/ordering.h"
 #include "common/values/refusals.h"
@@ -111,12 +112,19 @@ TEST(Scales, AreReadFromTheirRecordText)
     EXPECT_EQ(passes.text(PassList::Kind::mountain).size(), 2 + 2 * 35);
 }
 
-TEST(RaceFolders, AreNamedByDateAndTitle)
+TEST(Dates, OfARaceLieInThisCenturyAndOthersInAny)
 {
     EXPECT_EQ(parseDate("1/5/2024"), QDate(2024, 5, 1));
     EXPECT_EQ(parseDate("01-05-24"), QDate(2024, 5, 1));
     EXPECT_EQ(parseDate("30/02/2024"), std::nullopt);
     EXPECT_EQ(parseDate("01/05/202"), std::nullopt);
+    EXPECT_EQ(parseForeignDate("1990.05.01"), QDate(1990, 5, 1));
+    EXPECT_EQ(parseForeignDate("1/5/27", 2027), QDate(2027, 5, 1));
+    EXPECT_EQ(parseForeignDate("1/5/28", 2027), QDate(1928, 5, 1));
+}
+
+TEST(RaceFolders, AreNamedByDateAndTitle)
+{
     const QString name = raceFolderName(QDate(2024, 5, 1), "Clàssica dels Ports ");
     EXPECT_EQ(name, "24-05-01 Clàssica dels Ports");
     EXPECT_EQ(titleOfRaceFolder(name), "Clàssica dels Ports");

@@ -1,6 +1,6 @@
 #include "riders/entry/rider_entry.h"
 
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

@@ -1,5 +1,5 @@
 #include "challenge/update/series_update.h"
-#include "common/race/race_folder.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"

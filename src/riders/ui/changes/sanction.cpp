@@ -1,8 +1,8 @@
 #include "riders/ui/changes/sanction.h"
 
-#include "common/race/race_folder.h"
 #include "common/texts.h"
 #include "common/ui/date_box.h"
+#include "common/values/dates.h"
 #include "common/values/names.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"

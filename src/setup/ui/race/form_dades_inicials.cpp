@@ -1,6 +1,5 @@
 #include "setup/ui/race/form_dades_inicials.h"
 
-#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -8,6 +7,7 @@
 #include "common/ui/loss_question.h"
 #include "common/ui/move_race.h"
 #include "common/ui/small_programs.h"
+#include "common/values/dates.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/text/captions.h"

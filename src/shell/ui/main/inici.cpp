@@ -2,8 +2,8 @@
 
 #include "challenge/update/series_update.h"
 #include "common/office/general_settings.h"
-#include "common/race/race_folder.h"
 #include "common/texts.h"
+#include "common/values/dates.h"
 #include "mtb/leaving.h"
 #include "platform/failure.h"
 #include "platform/files/disk.h"

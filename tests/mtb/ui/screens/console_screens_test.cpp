@@ -1,5 +1,5 @@
-#include "common/race/race_folder.h"
 #include "common/stored_names.h"
+#include "common/values/dates.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"

@@ -1,9 +1,9 @@
 #include "setup/ui/series/datoschallenges.h"
 
-#include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
+#include "common/values/dates.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/choice_box.h"
