@@ -11,6 +11,26 @@
 
 namespace platform {
 
+namespace {
+
+std::optional<double> parseMinutes(const QString& text)
+{
+    static const QRegularExpression form("^([0-9]+)(?::([0-5][0-9]))?$");
+    const auto match = form.match(text.trimmed());
+    if (!match.hasMatch())
+        return {};
+    return match.captured(1).toDouble() + match.captured(2).toDouble() / 60;
+}
+
+QString minutesText(double minutes)
+{
+    const qint64 seconds = qRound64(minutes * 60);
+    const QString whole = QString::number(seconds / 60);
+    return seconds % 60 == 0 ? whole : whole + QString(":%1").arg(seconds % 60, 2, 10, QChar(u'0'));
+}
+
+}
+
 NumberBox::NumberBox(const QString& name, Kind kind, double maximum, double minimum)
     : EntryBox(name, kind == Kind::whole ? EntryKind::whole : EntryKind::decimal)
     , kind_(kind)
@@ -38,18 +58,21 @@ double NumberBox::number() const
 {
     // Far beyond any limit, but still a whole number.
     constexpr double most = std::numeric_limits<int>::max();
-    return std::clamp(parseDecimal(text()).value_or(0), -most, most);
+    const auto number = kind_ == Kind::minutes ? parseMinutes(text()) : parseDecimal(text());
+    return std::clamp(number.value_or(0), -most, most);
 }
 
 void NumberBox::setNumber(double number)
 {
-    setText(number == 0 ? QString() : decimalText(number, u','));
+    setText(number == 0 ? QString() : kind_ == Kind::minutes ? minutesText(number) : decimalText(number, u','));
 }
 
 QString NumberBox::problem() const
 {
     if (text().trimmed().isEmpty())
         return fault();
+    if (kind_ == Kind::minutes)
+        return parseMinutes(text()) ? fault() : QString(text::noMinutes.with(text()));
     if (!parseDecimal(text()))
         return text::noNumber.with(text());
     if (kind_ == Kind::whole && !parseWhole(text()))

@@ -8,7 +8,8 @@ class NumberBox : public EntryBox {
     Q_OBJECT
 
 public:
-    enum class Kind { whole, decimal, money };
+    /// `minutes` are typed as "9", or "9:15" with seconds: "9,15" might mean either.
+    enum class Kind { whole, decimal, money, minutes };
 
     NumberBox(const QString& name, Kind kind, double maximum, double minimum = 0);
 

@@ -51,7 +51,7 @@ GroupPanel::GroupPanel(const LapSetup& setup, int number)
     , openRaces_(platform::as("quiet", new Label))
     , laps_(numberBox(nameIn(number, "Text2")))
     , km_(numberBox(nameIn(number, "Text3"), NumberBox::Kind::decimal))
-    , interval_(numberBox(nameIn(number, "Text4"), NumberBox::Kind::decimal))
+    , interval_(numberBox(nameIn(number, "Text4"), NumberBox::Kind::minutes))
 {
     static constexpr std::array names = {text::grup1, text::grup2, text::grup3, text::grup4, text::grup5, text::grup6,
         text::grup7, text::grup8, text::grup9};
@@ -103,7 +103,7 @@ QGridLayout* GroupPanel::categories(const racedata::LapGroup& group)
         const int column = place % categoriesInARow * 3;
         auto* code = platform::named(new Label(category.code), nameIn(number_, "Label5", place + 1));
         NumberBox* offset = platform::withTip(
-            text::offsetOfCategory, numberBox(nameIn(number_, "Text1", place + 1), NumberBox::Kind::decimal));
+            text::offsetOfCategory, numberBox(nameIn(number_, "Text1", place + 1), NumberBox::Kind::minutes));
         offsets_[category.code] = offset;
         boxes_.push_back(offset);
         code->setMinimumWidth(52);

@@ -1,5 +1,6 @@
 #include "platform/ui/boxes/entry_box.h"
 
+#include "platform/texts.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "support/desk/hands.h"
@@ -148,6 +149,23 @@ TEST(EntryBoxTest, AnAmountOfMoneyMayHaveAMarkForItsThousands)
         NumberBox box("Text1", NumberBox::Kind::money, 999'999);
         test::typeOn(typed, &box);
         EXPECT_EQ(box.number(), amount) << typed;
+    }
+}
+
+TEST(EntryBoxTest, MinutesHaveTheirSecondsBehindAColon)
+{
+    for (const auto& [typed, minutes] : {std::pair("9", 9.0), {"9:15", 9.25}, {"0:30", 0.5}, {"", 0.0}}) {
+        NumberBox box("Text1", NumberBox::Kind::minutes, 9999);
+        test::typeOn(typed, &box);
+        EXPECT_EQ(box.problem(), "") << typed;
+        EXPECT_EQ(box.number(), minutes) << typed;
+        box.setNumber(minutes);
+        EXPECT_EQ(box.text(), typed);
+    }
+    for (const char* typed : {"9,15", "9.15", "9:5", "9:60", "1:09:15"}) {
+        NumberBox box("Text1", NumberBox::Kind::minutes, 9999);
+        test::typeOn(typed, &box);
+        EXPECT_EQ(box.problem(), text::noMinutes.with(typed));
     }
 }
 

@@ -117,7 +117,7 @@ TEST_F(FormBTTTest, RacesAndStartsComeBackAsTheyWereChosen)
     QWidget& again = openOver<FormBTT>("FormBTT");
     click(again, "Option1(1)");
     chooseGroup(again, 2);
-    type(again, "Text42(1)", "0,5");
+    type(again, "Text42(1)", "0:30");
     click(again, "Command1(0)");
     untilGone();
     EXPECT_EQ(stored().codiCombinacio(), "121000000");
