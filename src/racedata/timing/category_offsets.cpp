@@ -90,12 +90,14 @@ QString named(const Rider& rider)
     return time ? start + " (" + time->text() + u')' : start;
 }
 
-QString remarksOn(std::map<Start, QStringList> riders)
+/// Where groups are set up, their starts count, and no offset that a single rider has.
+QString remarksOn(std::map<Start, QStringList> riders, bool areGroupsSetUp)
 {
     QStringList remarks;
-    for (const auto& [start, remark] : {std::pair(Start::withCategory, text::offsetOfNewCategory),
-             std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
-             std::pair(Start::unknown, text::startOfCategoryUnknown)})
+    for (const auto& [start, remark] :
+        {std::pair(Start::withCategory, areGroupsSetUp ? text::offsetOfNewGroup : text::offsetOfNewCategory),
+            std::pair(Start::onHisOwn, text::otherOffsetThanCategory),
+            std::pair(Start::unknown, text::startOfCategoryUnknown)})
         if (!riders[start].isEmpty())
             remarks.append(remark.with(riders[start].join("; ")));
     return remarks.join(u'\n');
@@ -173,7 +175,7 @@ QString CategoryOffsets::follow()
     }
     changeRows(riders_, tables::riders, newcomers, after,
         columnsNamed<Rider>({"difTemps", "temps", "tempsTotal", "tempsArribada"}));
-    return remarksOn(told);
+    return remarksOn(told, event_.groupStarts.areSetUp());
 }
 
 }

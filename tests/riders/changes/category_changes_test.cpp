@@ -305,9 +305,11 @@ TEST_F(ListChanges, RidersOfAnotherRaceStartAsTheGroupsOfThisOneAreSetUp)
             transaction.run("UPDATE master SET retirat='',arribada=id,voltesG=(id-1)*6,temps='01:35:00',"
                             "tempsArribada='01:35:00:000' WHERE id<3");
         });
-        for (const char* time : {"01:33:00", "01:35:00"}) {
+        for (const auto& [time, isTold] : {std::pair("01:33:00", true), {"01:35:00", false}}) {
             const Rider rider = ridersOf(*race, "WHERE categoria='ELITE' ORDER BY id").front();
-            posa(RiderTable(race), rider, "categoria", "SUB23");
+            const QString start = QString("%1: 0:02:00 (%2)").arg(common::bibAndName(rider), time);
+            EXPECT_EQ(posa(RiderTable(race), rider, "categoria", "SUB23"),
+                isTold ? QString(text::offsetOfNewGroup.with(start)) : QString());
             EXPECT_EQ(ridersOf(*race)[size_t(rider.id - 1)].temps, time);
         }
     }
