@@ -193,9 +193,11 @@ QStringList LapListings::escriuClassificacionsGrups(
         if (standings.riders.empty())
             continue;
         hasRiders = true;
+        const bool isWon = std::ranges::count(standings.riders, racedata::Status::arrived, &Rider::retirat) > 0;
         lines += block(standings,
             paper_.titles[Title::classification] + " : " + entry.title
-                + groupsTogether(race_.timed(), standings.riders, subject_.language));
+                + groupsTogether(race_.timed(), standings.riders, subject_.language)
+                + (isWon ? QString() : "  " + said(text::provisional)));
     }
     return hasRiders ? lines : QStringList();
 }

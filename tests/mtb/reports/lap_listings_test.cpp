@@ -228,8 +228,19 @@ TEST_F(LapReports, OnlyCategoriesWithRidersAreOnPaper)
     const LapListings lists = listings();
     for (const printing::Listing& list : {lists.podiums(Selection::usual, 3), lists.classifications(Selection::usual),
              lists.lapTimes(Selection::usual, LapTimes::ofEachLap)})
-        EXPECT_EQ(
-            with("Classificació : ", list.lines), (QStringList{"Classificació : ELITE", "Classificació : SUB23"}));
+        EXPECT_EQ(with("Classificació : ", list.lines),
+            (QStringList{"Classificació : ELITE (PROVISIONAL)", "Classificació : SUB23 (PROVISIONAL)"}));
+}
+
+TEST_F(LapReports, PodiumsAreProvisionalUntilTheWinnerOfTheirCategoryIsHome)
+{
+    start(6, twoGroups());
+    ride("1@10:00 2@10:10 4@10:20 3@12:00 | 1@20:00 2@20:10 3@22:00");
+    EXPECT_EQ(with("Classificació : ", listings().podiums(Selection::usual, 3).lines),
+        (QStringList{
+            "Classificació : ELITE (PROVISIONAL)", "Classificació : SUB23 (PROVISIONAL)", "Classificació : SUB21"}));
+    ride("| 1@30:00 2@30:10");
+    EXPECT_EQ(with("PROVISIONAL", listings().podiums(Selection::usual, 3).lines), QStringList());
 }
 
 TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
