@@ -66,6 +66,18 @@ Standings counted(std::vector<Rider> riders, const QString& title, const QString
 
 }
 
+bool View::isFor(const Rider& rider, const TimedRace& timed) const
+{
+    if (kind == Kind::group)
+        return timed.setup.groups.size() == 1 || timed.groupOf(rider) == group;
+    return kind != Kind::categories || categories.contains(rider.categoria);
+}
+
+bool Filters::admit(const Rider& rider) const
+{
+    return racedata::Entrants{{}, grupClassificacio, competicio}.has(rider);
+}
+
 double averageSpeed(const TimedRace& timed, const Rider& rider, double km)
 {
     const int due = timed.lapsDue(rider);
@@ -142,14 +154,9 @@ Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider>
         expected_ = ridersExpected(riders_, byBib, *now);
 }
 
-bool Placing::passesFilters(const Rider& rider) const
-{
-    return racedata::Entrants{{}, filters_.grupClassificacio, filters_.competicio}.has(rider);
-}
-
 std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
 {
-    const auto isListed = [&](const Rider& rider) { return chosen(rider) && passesFilters(rider); };
+    const auto isListed = [&](const Rider& rider) { return chosen(rider) && filters_.admit(rider); };
     std::vector<Rider*> held;
     for (Rider& rider : riders_)
         if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && isListed(rider)
@@ -212,7 +219,7 @@ Standings Placing::list(const View& view)
     Standings standings = [&] {
         switch (view.kind) {
         case View::Kind::group:
-            return group(view.group);
+            return group(view);
         case View::Kind::categories:
             return categories(view);
         case View::Kind::notPassed:
@@ -254,24 +261,21 @@ Standings Placing::general()
     return ranked(rank([&](const Rider& rider) { return riding.has(rider); }, Places::general), title + ofGroup);
 }
 
-Standings Placing::group(int number)
+Standings Placing::group(const View& view)
 {
     const TimedRace& timed = race_.timed();
-    const racedata::LapGroup& group = timed.setup.group(number);
-    const bool isAlone = timed.setup.groups.size() == 1;
-    const QString blanks(number <= 2 ? 1 : 2, u' ');
-    const QString title = said(text::classificacioGeneralDe) + "  " + said(text::numberedLapRace).arg(number) + blanks
-        + QString::number(group.voltes) + blanks + said(text::voltes1343);
-    return ranked(rank([&](const Rider& rider) { return isAlone || timed.groupOf(rider) == number; }, Places::general),
-        title, group.km);
+    const racedata::LapGroup& group = timed.setup.group(view.group);
+    const QString blanks(view.group <= 2 ? 1 : 2, u' ');
+    const QString title = said(text::classificacioGeneralDe) + "  " + said(text::numberedLapRace).arg(view.group)
+        + blanks + QString::number(group.voltes) + blanks + said(text::voltes1343);
+    return ranked(rank([&](const Rider& rider) { return view.isFor(rider, timed); }, Places::general), title, group.km);
 }
 
 Standings Placing::categories(const View& view)
 {
     auto rows = rank(
         [&](const Rider& rider) {
-            return view.categories.contains(rider.categoria)
-                && !(filters_.withoutDayRiders && rider.codiUCI.startsWith(u"DIA"));
+            return view.isFor(rider, race_.timed()) && !(filters_.withoutDayRiders && rider.codiUCI.startsWith(u"DIA"));
         },
         Places::ofCategory);
     const int ofLeader = rows.empty() ? 0 : race_.timed().groupOf(rows.front());
@@ -307,7 +311,7 @@ Standings Placing::notPassed(const QString& order) const
     };
     return counted(listed(
                        [&](const Rider& rider) {
-                           return rider.dorsal > 0 && rider.retirat != Status::withdrawn && passesFilters(rider)
+                           return rider.dorsal > 0 && rider.retirat != Status::withdrawn && filters_.admit(rider)
                                && isAwaited(rider);
                        },
                        order),

@@ -20,6 +20,8 @@ struct View {
     platform::Language language = platform::language(); ///< of its title and count
 
     bool isRanking() const { return kind == Kind::general || kind == Kind::group || kind == Kind::categories; }
+    /// Whether he belongs to its group or categories, if it is a list of these.
+    bool isFor(const Rider& rider, const TimedRace& timed) const;
 };
 
 /// Who is left out of the lists while the console is open.
@@ -27,6 +29,9 @@ struct Filters {
     QString competicio; ///< "C" only riders who compete, "P" only popular ones
     bool withoutDayRiders = false; ///< in lists of categories: those whose UCI code begins with "DIA"
     int grupClassificacio = 0; ///< where categories are repeated: only the riders of this group
+
+    /// Whatever the list; day riders are left out of those of categories alone.
+    bool admit(const Rider& rider) const;
 };
 
 struct Standings {
@@ -74,12 +79,11 @@ private:
 
     std::vector<Rider> rank(const Choice& chosen, Places places);
     std::vector<Rider> listed(const Choice& chosen, const QString& order) const;
-    bool passesFilters(const Rider& rider) const;
 
     QString said(const platform::Text& text) const { return text.in(language_); }
     Standings ranked(std::vector<Rider> riders, const QString& title, double km = 0) const;
     Standings general();
-    Standings group(int number);
+    Standings group(const View& view);
     Standings categories(const View& view);
     Standings notPassed(const QString& order) const;
     Standings notClassified() const;

@@ -103,16 +103,24 @@ std::optional<Listing> classificationShown(Desk& desk)
 
 /// The paper may hang on the wall before all is known. Who lacks a taking, or the finish, may be home. And the laps
 /// know nothing of what was entered at the finish, which counts again when the console is left.
-void nameWhoeverIsMissing(Listing& listing, Desk& desk)
+void nameWhoeverIsMissing(Listing& listing, Desk& desk, const View& view)
 {
     desk.classification.actualitzaMasterPas(); // the race may have the results of the finish since
-    const auto isListed = [&desk](const Rider& rider) { return desk.race.timed().has(rider); };
+    const TimedRace& timed = desk.race.timed();
+    const auto isListed = [&](const Rider& rider) {
+        return timed.has(rider) && view.isFor(rider, timed) && desk.classification.filters().admit(rider);
+    };
+    std::set<int> lacking = desk.classification.mayLackTaking();
+    std::erase_if(lacking, [&](int dorsal) {
+        return std::ranges::none_of(
+            desk.race.field().riders(), [&](const Rider& rider) { return rider.dorsal == dorsal && isListed(rider); });
+    });
     const auto name = [&](const platform::Text& text, const std::set<int>& dorsals) {
         if (!dorsals.empty() && !listing.lines.isEmpty())
             printing::addNote(
                 listing, text.in(printing::languageOfSheets(*desk.event)).arg(platform::textsOf(dorsals).join(", ")));
     };
-    name(text::mayLackTaking, desk.classification.mayLackTaking());
+    name(text::mayLackTaking, lacking);
     name(text::withoutCorrections, racedata::correctedAtFinish(*desk.event, isListed));
 }
 
@@ -137,18 +145,20 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
     const auto entry = [&](int index, const QString& caption, const Report& report) {
         return command(indexed(menu.entries, index), caption, report);
     };
-    const auto ranking = [&desk](const Report& report) {
-        return [&desk, report]() -> std::optional<Listing> {
+    const auto withMissing = [&desk](const Report& report, const std::function<View()>& view) {
+        return [&desk, report, view]() -> std::optional<Listing> {
             if (!desk.agreesToDoubts())
                 return {};
             auto listing = report();
             if (listing)
-                nameWhoeverIsMissing(*listing, desk);
+                nameWhoeverIsMissing(*listing, desk, view());
             return listing;
         };
     };
+    const auto ofListShown
+        = [&](const Report& report) { return withMissing(report, [&desk] { return desk.classification.view(); }); };
     const auto byCategories = [&](const std::function<Listing(const LapListings&)>& report) {
-        return ranking([&desk, selection, report] {
+        const auto listed = [&desk, selection, report] {
             const LapListings lists = listings(desk);
             Listing listing = report(lists);
             desk.unlisted = lists.remarkOnUnlisted(*selection, platform::language());
@@ -158,7 +168,8 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
                 throw platform::Failure(desk.unlisted);
             printing::addNote(listing, lists.remarkOnUnlisted(*selection, printing::languageOfSheets(*desk.event)));
             return listing;
-        });
+        };
+        return withMissing(listed, [] { return View(); });
     };
     const auto podium = [&](int places, const QString& caption) {
         return command(
@@ -175,10 +186,10 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
     return Command::menu(menu.name, menu.caption,
         {
             entry(0, text::passosVolta, [&desk] { return passesOfALap(desk); }),
-            entry(1, text::classificacioPantallaPerVoltes, ranking([&desk] {
+            entry(1, text::classificacioPantallaPerVoltes, ofListShown([&desk] {
                 return listings(desk).lapTimesShown();
             })).when(hasLaps),
-            entry(2, text::classificacioPantalla, ranking([&desk] { return classificationShown(desk); })),
+            entry(2, text::classificacioPantalla, ofListShown([&desk] { return classificationShown(desk); })),
             Command::menu(indexed(menu.entries, 3), text::podiums,
                 {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),
                     podium(5, text::podiDeCincCorredors)}),

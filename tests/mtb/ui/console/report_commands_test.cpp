@@ -74,6 +74,25 @@ TEST_F(LapConsole, ItsClassificationNamesWhoeverMayHaveBeenMissedAtTheFinish)
     EXPECT_TRUE(isNamed(3)) << "but not 5, who has never passed";
 }
 
+TEST_F(LapConsole, ThePageOfAGroupNamesNobodyOfTheOthersAsMissing)
+{
+    start(6, twoGroups()); // 3 and 6 ride in the second group
+    ride("1@10:00 2@10:10 4@10:20 5@10:30 3@12:00 6@12:10");
+    for (const char* passes : {"1@20:00 2@20:10 4@20:20 5@20:30 3@22:00", "1@30:00 2@30:10 4@30:20"}) {
+        clerk_.answers(text::compteSiContinuaCanviaraDeVolta, platform::Answer::ok);
+        test::click(*window_, "Command5(0)");
+        ride(passes);
+    }
+    for (const auto& [button, missing] : {std::pair("Command8(0)", 5), {"Command8(1)", 6}}) {
+        test::click(*window_, button);
+        menu("subedicio(1)");
+        const QString paper = platform::joined(installation().folders().impresio, "tiempos.txt");
+        EXPECT_EQ(platform::readLines(paper)->last(), text::mayLackTaking.with(missing));
+        test::opened("formRichText").close();
+        test::opened("FormRavodBTT");
+    }
+}
+
 TEST_F(LapConsole, ItsListsOfCategoriesSayWhomTheyLeaveOut)
 {
     start(4, oneGroup(3));
