@@ -100,6 +100,7 @@ QString KnownAcrossRaces::add(const Rider& rider, int race)
     note(person.births, who.born);
     note(person.ageGroups, who.ageGroup);
     note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
+    note(person.surnames, common::nameKey(rider.cognom1));
     note(person.secondSurnames, common::nameKey(rider.cognom2));
     note(person.categories, rider.categoria);
     note(person.clubs, clubKey(rider.club));
@@ -116,8 +117,11 @@ bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
 
 bool KnownAcrossRaces::Person::hasNumberAndNameOf(const Person& other) const
 {
+    // "Francesc" may be "Paco" in the next race.
+    const bool agreeBesideFirstName = haveCommon(surnames, other.surnames) && haveCommon(births, other.births);
     return haveLike(identities, other.identities, areOneIdentity)
-        && (names.isEmpty() || other.names.isEmpty() || haveLike(names, other.names, canBeOneName));
+        && (names.isEmpty() || other.names.isEmpty() || agreeBesideFirstName
+            || haveLike(names, other.names, canBeOneName));
 }
 
 bool KnownAcrossRaces::Person::canBe(const Person& other) const
@@ -148,8 +152,8 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
 void KnownAcrossRaces::Person::take(const Person& other)
 {
     for (const Marks known : {&Person::keys, &Person::identities, &Person::numbers, &Person::licences, &Person::names,
-             &Person::firstNames, &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames,
-             &Person::categories, &Person::clubs, &Person::bibs})
+             &Person::firstNames, &Person::births, &Person::ageGroups, &Person::shortNames, &Person::surnames,
+             &Person::secondSurnames, &Person::categories, &Person::clubs, &Person::bibs})
         for (const QString& text : other.*known)
             note(this->*known, text);
     races += other.races;

@@ -32,7 +32,7 @@ private:
     struct Person {
         QStringList entry; ///< of whom only the name is known: that, category, club and bib
         QStringList identities; ///< identity numbers, whole; `numbers` has them without their last letters
-        QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames,
+        QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, surnames, secondSurnames,
             categories, clubs, bibs;
         QList<int> races;
 
