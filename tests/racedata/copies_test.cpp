@@ -99,6 +99,9 @@ TEST_F(Copies, NamesakesAndCorrectionsReachTheOtherStages)
     set(*first, "eMail='pau@example.org',mobil='600000001'");
     handedOn();
     EXPECT_EQ(ridersOf(*second)[0].eMail + ridersOf(*second)[0].mobil, "pau@example.org600000001");
+    set(*first, "mobil=CASE dorsal WHEN 1 THEN '' ELSE '600000002' END");
+    handedOn();
+    EXPECT_EQ(ridersOf(*second)[0].mobil + ridersOf(*second)[1].mobil, "600000001600000002");
 }
 
 /// The race has been updated since: its list has a column more than the copies that it keeps of it.

@@ -8,6 +8,7 @@
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
 #include "racedata/entries/registration.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/masters/differences.h"
 
 #include <QHash>
@@ -95,8 +96,7 @@ private:
 Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Rider>& riders)
 {
     // A list in which none of its riders has one does not keep them, and says nothing about those of another list.
-    static const QStringList notInEachList
-        = startNames() + QStringList{"nTransponder", "nCurtTransponder", "sexe", "eMail", "mobil"};
+    static const QStringList notInEachList = startNames() + QStringList{"nTransponder", "nCurtTransponder"};
     auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
     std::erase_if(compared, [&riders](const auto* column) {
         const auto isEmpty = [column](const Rider& rider) { return valueOf(rider, *column) == valueOf({}, *column); };
@@ -112,6 +112,8 @@ Rider updated(const Rider& row, const Rider& rider)
     after.id = row.id;
     if (!isOwnNumber(rider.DNI))
         after.DNI = row.DNI;
+    for (const auto asked : {&Rider::sexe, &Rider::eMail, &Rider::mobil}) // perhaps only there
+        fillIn(after.*asked, row.*asked);
     if (isUnknown(rider) && !isUnknown(row))
         for (const auto known : {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::nacio,
                  &Rider::llicencia, &Rider::codiUCI, &Rider::club, &Rider::abrClub, &Rider::publicitat})
