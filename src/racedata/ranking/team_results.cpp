@@ -18,8 +18,8 @@ bool hasTeam(const Rider& rider)
 
 bool isTeam(const QString& club)
 {
-    static const QStringList none = {
-        clubKey(noClub), clubKey("SIN CLUB"), clubKey("SENSE CLUB"), clubKey("INDEPENDIENTE"), clubKey("INDEPENDENT")};
+    static const QStringList none = {clubKey(noClub), clubKey("SIN CLUB"), clubKey("SENSE CLUB"), clubKey("SIN EQUIPO"),
+        clubKey("SENSE EQUIP"), clubKey("INDEPENDIENTE"), clubKey("INDEPENDENT")};
     const QString key = clubKey(club);
     const bool isNamed = std::ranges::any_of(key, [](QChar character) { return character.isLetterOrNumber(); });
     return isNamed && !none.contains(key);

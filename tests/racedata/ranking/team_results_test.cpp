@@ -23,7 +23,7 @@ TEST(TeamResults, AClubIsOneTeamHoweverItIsSpeltAndAWordForNoneIsNoTeam)
 {
     std::vector<Rider> riders;
     for (const char* club : {"E.C. Alcañiz", "EC ALCAÑIZ", "E. C. Alcañiz", "E.C.Alcañiz", "EC Alcanar", "", "NO CLUB",
-             "Sin club", "sense club", "Independiente", "-", "---"}) {
+             "Sin club", "sense club", "Sin equipo", "Independiente", "-", "---"}) {
         riders.emplace_back();
         riders.back().club = club;
     }
