@@ -19,6 +19,9 @@ inline const QString trackEvents = QStringLiteral("Titols Pista.dat");
 inline const QString officialRemarks = QStringLiteral("Impracta.txt");
 inline const QString officialsOfRace = QStringLiteral("DatosM.txt");
 inline const QString withdrawn = QStringLiteral("retirats.txt");
+// These two are made anew with the results:
+inline const QString classifiedFinish = QStringLiteral("arribadaClassificada.dat");
+inline const QString noteOfTeamFile = QStringLiteral("fitxerEquips.dat");
 inline const QString screenState = QStringLiteral("actual.dat"); ///< tells the screens that there is something new
 
 // In the folder of a race or of a series

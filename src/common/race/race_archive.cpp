@@ -95,9 +95,12 @@ bool isNamedAsRace(const QString& folderName)
     return form.match(folderName).hasMatch();
 }
 
-/// Neither texts nor backups do: most are made anew for whoever looks at the results or the settings.
+/// Neither texts nor backups do, nor what is made anew for whoever looks at the results or the settings.
 bool tellsOfWork(const QString& name)
 {
+    const QString file = name.section(u'/', -1);
+    if (file == files::classifiedFinish || file == files::noteOfTeamFile)
+        return false;
     return !name.endsWith(u'/') && !name.endsWith(".txt", Qt::CaseInsensitive)
         && !name.endsWith(".BAK", Qt::CaseInsensitive) && !name.endsWith("-journal");
 }

@@ -63,7 +63,7 @@ QStringList formerPages(const QString& owner, const common::Folders& folders)
 /// Holds the name of the teams' file that the race has left.
 QString noteOfTeamFile(const ClassifiedRace& race)
 {
-    return platform::joined(race.folder, "fitxerEquips.dat");
+    return platform::joined(race.folder, files::noteOfTeamFile);
 }
 
 /// The teams' file is named by date and title, "Equips_04-19-26_Title.txt". One that the race left before it got

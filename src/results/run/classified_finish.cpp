@@ -21,8 +21,6 @@ using racedata::Team;
 
 namespace {
 
-constexpr auto fileName = "arribadaClassificada.dat";
-
 QStringList passesWon(const Rider& rider)
 {
     QStringList won;
@@ -70,7 +68,7 @@ void noteClassifiedFinish(const common::Race& race)
 {
     if (!race.record().isInSeries())
         return;
-    const QString file = race.file(fileName);
+    const QString file = race.file(files::classifiedFinish);
     if (racedata::anybodyHasArrived(race))
         platform::writeLines(file, {QString::number(race.record().numEtapa)});
     else
@@ -79,13 +77,13 @@ void noteClassifiedFinish(const common::Race& race)
 
 bool wasClassified(const QString& raceFolder)
 {
-    return platform::exists(platform::joined(raceFolder, fileName));
+    return platform::exists(platform::joined(raceFolder, files::classifiedFinish));
 }
 
 int numberWhenClassified(const QString& raceFolder)
 {
     // Earlier versions wrote a checksum before it, the first ones nothing else.
-    const QStringList lines = platform::linesIn(platform::joined(raceFolder, fileName));
+    const QStringList lines = platform::linesIn(platform::joined(raceFolder, files::classifiedFinish));
     return lines.isEmpty() ? 0 : lines.last().toInt();
 }
 
