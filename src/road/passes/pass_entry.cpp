@@ -78,7 +78,7 @@ PassEntry::PassEntry(common::Race& race, const RacePass& pass, int chosen)
             places_.push_back({{}, place.points});
     fill(bibsOf(entered));
     found_ = bibs();
-    ofRace_ = needsRace() ? entered_->race : chosen;
+    ofRace_ = needsRace() ? entered_->race : 0;
 }
 
 void PassEntry::fill(const QStringList& bibs)
