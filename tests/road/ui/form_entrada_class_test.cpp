@@ -286,10 +286,10 @@ TEST_F(FormEntradaClassTest, WhereTwoRacesWearTheSameBibsSomebodyTellsWhosePassI
             pass.findChildren<QLabel*>(), [&](const QLabel* label) { return label->text() == name; });
     };
     openWindow();
-    test::click(*window_, "Command5(0)");
+    test::click(*window_, "Command5(1)");
     QPointer<QWidget> pass = &openPass();
     test::typeOn("1\n");
-    EXPECT_EQ(messageOf(*pass), text::racesShareBibs);
+    EXPECT_EQ(messageOf(*pass), text::racesShareBibs) << "the finish needs a race chosen, whatever pass comes next";
     test::click(*pass, "raceOfPass(2)");
     EXPECT_TRUE(isNamed(*pass, nameOf("SUB23")));
     test::typeOn("4\n");
