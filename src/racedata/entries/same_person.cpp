@@ -115,11 +115,16 @@ bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
     return (this->*known).isEmpty() || (other.*known).isEmpty() || haveCommon(this->*known, other.*known);
 }
 
+bool KnownAcrossRaces::Person::hasNumberOf(const Person& other) const
+{
+    return haveCommon(numbers, other.numbers) && haveLike(identities, other.identities, areOneIdentity);
+}
+
 bool KnownAcrossRaces::Person::hasNumberAndNameOf(const Person& other) const
 {
     // "Francesc" may be "Paco" in the next race.
     const bool agreeBesideFirstName = haveCommon(surnames, other.surnames) && haveCommon(births, other.births);
-    return haveLike(identities, other.identities, areOneIdentity)
+    return hasNumberOf(other)
         && (names.isEmpty() || other.names.isEmpty() || agreeBesideFirstName
             || haveLike(names, other.names, canBeOneName));
 }
@@ -132,8 +137,7 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
         || haveLike(firstNames, other.firstNames, areLikeFirstNames);
     const bool agreeInName = names.isEmpty() || other.names.isEmpty()
         || (haveCommon(wordsOf(*this), wordsOf(other))
-            && (haveLikeFirstNames || haveLike(identities, other.identities, areOneIdentity)
-                || haveCommon(births, other.births)));
+            && (haveLikeFirstNames || hasNumberOf(other) || haveCommon(births, other.births)));
     const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
     // Where licence and name are the same, a number or a year of birth has been put right since.
     const int corrections = haveCommon(licences, other.licences) && haveCommon(names, other.names) ? 1 : 0;

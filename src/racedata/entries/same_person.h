@@ -37,6 +37,7 @@ private:
         QList<int> races;
 
         bool agreesIn(Marks known, const Person& other) const;
+        bool hasNumberOf(const Person& other) const;
         /// But for what is missing or was put right. His licence may be a new one.
         bool hasNumberAndNameOf(const Person& other) const;
         bool canBe(const Person& other) const;
