@@ -45,12 +45,14 @@ void LeftOut::settle(int dorsal)
     std::erase_if(all_, [&](const Entry& each) { return dorsal > 0 && each.dorsal == dorsal; });
 }
 
-QStringList LeftOut::lines(int dorsalInWork) const
+QStringList LeftOut::lines(int dorsalInWork)
 {
+    std::erase_if(
+        all_, [this](const Entry& each) { return each.at == trial_.at() && each.time != timeOf(each.dorsal); });
     const auto told = [&](Why why) {
         QStringList shown;
         for (const Entry& each : all_)
-            if (each.why == why && each.at == trial_.at() && each.time == timeOf(each.dorsal)
+            if (each.why == why && each.at == trial_.at()
                 && (why != Why::bibWithoutTime || each.dorsal != dorsalInWork))
                 shown.append(this->shown(each));
         return shown;

@@ -32,8 +32,9 @@ public:
     void settle(int dorsal);
     void clear() { all_.clear(); }
 
-    /// Those of the point and run in work, but for the bib that is still in the boxes.
-    QStringList lines(int dorsalInWork) const;
+    /// Those of the point and run in work, but for the bib that is still in the boxes. Of a rider who has another time
+    /// by now none comes back, whatever becomes of it.
+    QStringList lines(int dorsalInWork);
 
 private:
     struct Entry {

@@ -31,6 +31,16 @@ TEST_F(CorrectedTimes, AnEmptiedArrivalIsADeletionThatAsksFirst)
     EXPECT_EQ(storedOf(2, "tempsSortida,temps,retirat"), "00:00:05:000||A");
 }
 
+TEST_F(CorrectedTimes, WhoLosesHisTimeIsNotNamedAgainForASlipBeforeIt)
+{
+    QWidget& dialog = correctionBehind("2\t0019\n00190000\n"); // half a time first
+    test::control<QLineEdit>(dialog, "Text5(1)").clear();
+    clerk_.answers(text::deleteArrivalOf, Answer::ok);
+    finishWith(dialog, "Command14(0)");
+    EXPECT_EQ(storedOf(2, "temps"), "");
+    EXPECT_EQ(window_->said(), "");
+}
+
 TEST_F(CorrectedTimes, TheSpeedIsThatOverTheKilometresOfTheRidersRace)
 {
     makeRace(2, Type::contrarrellotgeIndividual, [](common::RegistreCursa& record) {
