@@ -49,6 +49,7 @@ public:
         , titles_(paper.titles)
         , timed_(paper.race.timed())
         , riders_(standings.riders)
+        , ridden_(riddenLaps(paper.race))
         , categoryPlaces_(categoryPlaces)
         , layout_(layouts[size_t(paper.record().printedTeam())])
     {
@@ -69,13 +70,25 @@ public:
         for (const Rider& rider : std::span(riders_).first(std::min(size_t(places), riders_.size())))
             if (!paper_.leavesOut(rider) && rider.clasificacio <= places) // the first ones may still be on their way
                 lines << who(rider) + "- " + (rider.tempsTotal == common::noTime ? noLapTime : rider.tempsTotal)
-                        + (rider.voltes > 0 ? " - " + titles_[Title::lappedOnPodium] : QString());
+                        + (isLapped(rider) ? " - " + titles_[Title::lappedOnPodium] : QString());
         return lines << QString();
     }
 
 private:
     bool isFinal() const { return paper_.race.lapOfRace() >= timed_.laps; }
     bool hasPassPoints() const { return paper_.record().passosIntermedis > 0; }
+
+    /// Else they are legs, or points on the course.
+    bool arePassesLaps() const { return !hasPassPoints() && !rules::lapsAreLegs.holdsFor(timed_.kind); }
+
+    /// Whoever lacks only the lap that the leader has just ended may still be on it, unless he was behind before.
+    bool isLapped(const Rider& rider) const
+    {
+        const RiddenLaps ridden = ridden_.value(rider.dorsal);
+        const bool wasBehind = !ridden.empty() && ridden.back().lap > int(ridden.size());
+        const bool mayBeOnIt = rider.retirat != racedata::Status::arrived && !wasBehind;
+        return arePassesLaps() && rider.voltes > (mayBeOnIt ? 1 : 0);
+    }
 
     Result result() const
     {
@@ -144,8 +157,7 @@ private:
     {
         const auto time = RaceTime::stored(rider.tempsTotal);
         const int due = timed_.lapsDue(rider);
-        if (time && rider.voltes > 0 && rider.voltes < due && isFinal() && !hasPassPoints()
-            && !rules::lapsAreLegs.holdsFor(timed_.kind)) {
+        if (time && rider.voltes > 0 && rider.voltes < due && isFinal() && arePassesLaps()) {
             const RaceTime ridden = RaceTime::storedOrZero(rider.temps);
             return *time + ridden.scaled(due, due - rider.voltes) - ridden; // penalty and bonuses are not stretched
         }
@@ -178,15 +190,17 @@ private:
         QString line = (result() == Result::time ? QString() : u' ' + laps) + "  " + (time ? time->text() : noLapTime);
         if (time && rider.voltes <= 0 && rules::alwaysWithThousandths.holdsFor(timed_.kind))
             line += u'-' + QString::number(rider.centesimesTotals).rightJustified(3, u'0');
-        if (rider.voltes > 0 && !isFinal())
+        if (!isFinal() && isLapped(rider))
             return line + u' ' + titles_[Title::lapped];
-        return isFirst ? line : line + gapOf(rider);
+        const bool isComparable = isFinal() || rider.voltes <= 0 || rider.voltes == riders_.front().voltes;
+        return isFirst || !isComparable ? line : line + gapOf(rider);
     }
 
     const LapPaper& paper_;
     const common::PrintTitles& titles_;
     const TimedRace& timed_;
     const std::vector<Rider>& riders_;
+    const LapsByBib ridden_;
     bool categoryPlaces_;
     const Layout& layout_;
 };

@@ -164,13 +164,21 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
         lookFor(race_.timed().laps, allListsByLaps));
 }
 
+View LapListings::listed(Selection selection) const
+{
+    if (race_.timed().isRelay())
+        return {};
+    View listed{View::Kind::categories};
+    for (const setup::CategoryEntry& entry : entriesOf(race_, selection))
+        listed.categories = listed.categories.with(entry.categories);
+    return listed;
+}
+
 QString LapListings::remarkOnUnlisted(Selection selection, platform::Language language) const
 {
     if (race_.timed().isRelay())
         return {};
-    common::CategorySet listed;
-    for (const setup::CategoryEntry& entry : entriesOf(race_, selection))
-        listed = listed.with(entry.categories);
+    const common::CategorySet listed = this->listed(selection).categories;
     QStringList unlisted;
     for (const Rider& rider :
         classification_.standingsOf({View::Kind::categories, 0, {}, race_.timed().categories}).riders)

@@ -24,6 +24,8 @@ public:
     printing::Listing podiums(Selection selection, int places) const;
     printing::Listing classifications(Selection selection) const;
     printing::Listing lapTimes(Selection selection, LapTimes mode) const;
+    /// All riders whom these are about.
+    View listed(Selection selection) const;
     /// Who is classified and stands in none of these; empty when they have everybody.
     QString remarkOnUnlisted(Selection selection, platform::Language language) const;
 

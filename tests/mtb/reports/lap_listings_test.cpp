@@ -87,12 +87,20 @@ TEST_F(LapReports, AShortenedRaceHasOnlyTheLapsThatCount)
 
 TEST_F(LapReports, BeforeTheEndALappedRiderKeepsHisOwnTime)
 {
-    start(4, oneGroup(3));
+    start(5, oneGroup(3));
     EXPECT_EQ(listings().classificationShown({}).lines, QStringList());
     EXPECT_EQ(listings().podiums(Selection::usual, 3).lines, QStringList());
-    ride("1@10:00 2@16:00 | 1@20:30");
-    EXPECT_EQ(with("Roca", listings().classificationShown({}).lines),
-        QStringList{"2 2 Roca,Marc SUB23 C Taller Riudecols 01 00:16:00 Doblat"});
+    ride("1@10:00 2@10:10 5@10:22 | 1@20:30 4@21:00");
+    const QStringList lines = listings().classificationShown({}).lines;
+    EXPECT_EQ(with("Muñoz", lines), QStringList{"4 4 Muñoz,Iván ELITE C Taller Montclar 01 00:21:00 Doblat"});
+    EXPECT_EQ(with("Serra", lines), QStringList{"3 5 Serra,Àlex SUB23 C Taller Serrallonga 01 00:10:22"})
+        << "who has not come round yet";
+    EXPECT_EQ(with("Serra",
+                  listings({View::Kind::categories, 0, "", common::CategorySet({"SUB23"})})
+                      .classificationShown({.typedKm = "15"})
+                      .lines),
+        QStringList{"2 5 Serra,Àlex SUB23 C Taller Serrallonga 01 00:10:22 a 12 seg."})
+        << "nor has the first one";
 }
 
 TEST_F(LapReports, LapTimesHaveThePlacesOfTheClassificationWhileOthersAreStillRiding)

@@ -169,7 +169,8 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
             printing::addNote(listing, lists.remarkOnUnlisted(*selection, printing::languageOfSheets(*desk.event)));
             return listing;
         };
-        return withMissing(listed, [] { return View(); });
+        return withMissing(
+            listed, [&desk, selection] { return LapListings(desk.race, desk.classification).listed(*selection); });
     };
     const auto podium = [&](int places, const QString& caption) {
         return command(

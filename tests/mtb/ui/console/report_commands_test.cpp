@@ -72,6 +72,8 @@ TEST_F(LapConsole, ItsClassificationNamesWhoeverMayHaveBeenMissedAtTheFinish)
     test::click(*window_, "Command5(0)");
     ride("1@20:00 2@20:10 4@20:30");
     EXPECT_TRUE(isNamed(3)) << "but not 5, who has never passed";
+    setup::writeSelection(event_->file("seleccion categorias.txt"), {{"LLISTA", common::CategorySet({"ELITE"})}});
+    EXPECT_FALSE(isNamed(3)) << "his category has no list";
 }
 
 TEST_F(LapConsole, ThePageOfAGroupNamesNobodyOfTheOthersAsMissing)
