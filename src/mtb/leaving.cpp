@@ -5,7 +5,7 @@
 #include "mtb/classification/lap_results.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/pass_texts.h"
+#include "mtb/passes/pass_copies.h"
 #include "mtb/texts.h"
 #include "platform/attempted.h"
 #include "platform/failure.h"

@@ -1,8 +1,8 @@
 #include "mtb/ui/console/pass_commands.h"
 
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/loaded_passes.h"
 #include "mtb/passes/pass_list.h"
-#include "mtb/passes/pass_texts.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/pack_dialog.h"

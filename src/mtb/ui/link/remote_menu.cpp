@@ -1,6 +1,6 @@
 #include "mtb/ui/link/remote_menu.h"
 
-#include "mtb/passes/pass_texts.h"
+#include "mtb/passes/pass_copies.h"
 #include "mtb/texts.h"
 #include "mtb/ui/link/checkpoint_dialog.h"
 #include "mtb/ui/link/link_commands.h"

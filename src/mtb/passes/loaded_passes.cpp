@@ -1,4 +1,4 @@
-#include "mtb/passes/pass_texts.h"
+#include "mtb/passes/loaded_passes.h"
 
 #include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"
@@ -6,7 +6,7 @@
 #include "mtb/passes/other_clock.h"
 #include "mtb/passes/pass_times.h"
 #include "platform/failure.h"
-#include "platform/files/paths.h"
+#include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/time_text.h"
@@ -197,14 +197,6 @@ void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& line
     });
 }
 
-QStringList linesOf(const LapPasses& passes, QChar separator)
-{
-    QStringList lines;
-    for (const DadesPas& pass : passes)
-        lines.append(u' ' + QString::number(pass.Dorsal) + separator + pass.Temps.leftJustified(8));
-    return lines;
-}
-
 }
 
 PassesTaken loadBibsAndTimes(
@@ -236,26 +228,6 @@ PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRe
     for (const Sighting& line : sightingsIn(platform::readItems(path), path, race, taken.leftOut))
         note(race, line, registration.enter(line, ask), taken);
     return taken;
-}
-
-void copiaSeguretatVolta(const LapRace& race, const QString& tag)
-{
-    const racedata::LapFiles& files = race.timed().files;
-    const int lap = race.voltaVista();
-    platform::writeBytes(files.safetyCopy(lap, tag), files.lap(lap).encoded(race.book().lap(lap)));
-}
-
-void escriuVoltaText(const LapRace& race)
-{
-    const int lap = race.voltaActual();
-    platform::writeRenewable(race.timed().files.textList(lap), platform::bytesOf(linesOf(race.book().lap(lap), u' ')));
-}
-
-QString copyPassedBibs(const LapRace& race)
-{
-    const QString path = platform::joined(race.race().installation().folders().copies, "pasIntermitg.txt");
-    platform::writeLines(path, linesOf(race.book().lap(race.voltaVista()), u','));
-    return path;
 }
 
 }

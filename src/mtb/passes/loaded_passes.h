@@ -3,7 +3,7 @@
 
 #include <set>
 
-/// Passes in text files and copies: those that come in, and those that are written for others.
+/// Passes from text files of other timekeepers and checkpoints.
 namespace mtb {
 
 struct PassesTaken {
@@ -29,12 +29,5 @@ PassesTaken loadBibsAndTimes(
     LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.
 PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask);
-
-/// Of the lap that is viewed; the tag says on which occasion.
-void copiaSeguretatVolta(const LapRace& race, const QString& tag);
-/// Bibs and times of the lap in work, beside its file.
-void escriuVoltaText(const LapRace& race);
-/// Bibs and times of the lap that is viewed, in the folder of the copies, for a checkpoint to load. Returns the path.
-QString copyPassedBibs(const LapRace& race);
 
 }
