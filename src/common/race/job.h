@@ -33,9 +33,8 @@ struct Handover {
     std::optional<int> dorsal = {}; ///< typed there, and not registered yet
     /// What a finish entry was keyed and has not taken. It reaches the race's next one, whatever is opened in between.
     std::optional<Refusals> refusals = {};
-    /// Bibs and times that were typed before the next window was there: the finish entry takes them.
-    QStringList typedAhead = {};
-    QString begun = {}; ///< behind them, still without its Enter
+    /// What the official has to read about the work that he has ended. The next window tells it, or else the main one.
+    QString told = {};
 };
 
 struct NextJob {

@@ -15,6 +15,9 @@ public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
 
+    /// Before the work here begins. Riders may be coming in: whoever is typed under it is not lost.
+    virtual void tellFirst(const QString& message) { platform::tell(this, message); }
+
 protected:
     Race& race() const { return *race_; }
     const std::shared_ptr<Race>& sharedRace() const { return race_; }

@@ -78,8 +78,6 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     knownTies_ = remarkOnTiedBonuses(this->race());
     if (handed.refusals)
         entry_->goOnWith(*handed.refusals);
-    typedUnderQuestion_ = handed.typedAhead;
-    begunUnseen_ = handed.begun;
     if (!rules::withoutScreens.holdsFor(this->race().kind()))
         screens_.goOnIfShown(this->race());
     layOut();
@@ -139,9 +137,13 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     return true;
 }
 
-void FormEntrada::showEvent(QShowEvent* event)
+void FormEntrada::tellFirst(const QString& message)
 {
-    JobWindow::showEvent(event);
+    {
+        const common::TypedAhead keys(
+            begunUnseen_, [this](const QString& digits) { typedUnderQuestion_.append(digits); });
+        JobWindow::tellFirst(message);
+    }
     if (!typedUnderQuestion_.isEmpty() || !begunUnseen_.isEmpty())
         act([] {});
 }

@@ -24,6 +24,8 @@ public:
         const common::Handover& handed = {}, std::function<void()> countLaps = [] {},
         screens::LivePublisher::Page livePage = [] { return printing::LivePage(); });
 
+    void tellFirst(const QString& message) override;
+
 protected:
     void refresh(common::Changes what) override;
     bool mayClose() override;
@@ -31,7 +33,6 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     /// A digit that is typed in one of the lists begins a bib, or goes on with it.
     bool eventFilter(QObject* list, QEvent* event) override;
-    void showEvent(QShowEvent* event) override;
     void changeEvent(QEvent* event) override;
 
 private:

@@ -40,6 +40,12 @@ bool ConsoleKeys::confirms(
     return asks(&console_, question, title, shown);
 }
 
+void ConsoleKeys::tell(const QString& message)
+{
+    const QScopedValueRollback asking(isAsking_, platform::isTypedIn(console_));
+    platform::tell(&console_, message);
+}
+
 bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)
 {
     // A list that is open chooses at the first of the two.

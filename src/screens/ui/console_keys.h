@@ -18,6 +18,8 @@ public:
     bool confirms(const platform::Text& question, const QString& title, const QString& shown = {},
         decltype(platform::confirms)* asks = platform::confirms);
 
+    void tell(const QString& message);
+
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:

@@ -32,6 +32,8 @@ public:
     FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
         std::optional<TimedEvent> track = {}, const platform::Clock& clock = platform::computerClock());
 
+    void tellFirst(const QString& message) override { screens_.keys().tell(message); }
+
 protected:
     void refresh(common::Changes what) override;
     void showEvent(QShowEvent* event) override;

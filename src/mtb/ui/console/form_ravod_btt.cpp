@@ -101,6 +101,13 @@ FormRavodBTT::~FormRavodBTT()
     stopTimers();
 }
 
+void FormRavodBTT::tellFirst(const QString& message)
+{
+    attempt([&] { desk_.tell(message); });
+    if (const QString remark = openingRemark(); !remark.isEmpty() && !complains())
+        say(remark);
+}
+
 QString FormRavodBTT::openingRemark() const
 {
     if (!desk_.typed.isEmpty())

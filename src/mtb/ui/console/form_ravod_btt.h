@@ -20,6 +20,7 @@ public:
         const platform::Clock& clock = platform::computerClock());
     ~FormRavodBTT() override;
 
+    void tellFirst(const QString& message) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 protected:

@@ -1,6 +1,5 @@
 #include "riders/ui/list/form_llistat_master.h"
 
-#include "common/ui/typed_ahead.h"
 #include "common/values/names.h"
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
@@ -383,16 +382,11 @@ bool FormLlistatMaster::mayClose()
         problems = leaveList(list_.table(), list_.setting().day(), outgrownBefore_);
         problems += writeListFiles(list_, installation_);
     }
-    if (problems.isEmpty())
-        return true;
-    // The first riders may be coming in: whoever types their bibs at once loses none, and does not close the box. Other
-    // windows could not take them.
-    common::Handover handed;
-    std::optional<common::TypedAhead> keys;
-    if (nextJob() == common::Job::finishEntry)
-        keys.emplace(handed.begun, [&](const QString& typed) { handed.typedAhead.append(typed); });
-    platform::tell(this, problems.join('\n'));
-    handOver(handed);
+    const QString told = problems.join('\n');
+    if (nextJob() != common::Job::none)
+        handOver({.told = told});
+    else if (!told.isEmpty())
+        platform::tell(this, told);
     return true;
 }
 

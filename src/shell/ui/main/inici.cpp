@@ -472,6 +472,12 @@ void Inici::jobClosed(const NextJob& next)
     platform::guarded(this, [&] { goesOn = openJob(next); });
     if (!goesOn)
         comeBack();
+    if (next.handed.told.isEmpty())
+        return;
+    // Once the window that has closed is gone: a box would keep it half taken apart.
+    QTimer::singleShot(0, this, [this, told = next.handed.told] {
+        platform::guarded(jobWindow_, [&] { jobWindow_ ? jobWindow_->tellFirst(told) : platform::tell(this, told); });
+    });
 }
 
 void Inici::comeBack()

@@ -461,6 +461,15 @@ TEST_F(LapConsole, RidersTypedUnderTheQuestionOfTheClockPassBeforeItStops)
     EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
 }
 
+TEST_F(LapConsole, RidersTypedUnderWhatTheRiderListHadToTellPassToo)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    const test::BusyOfficial official({[&] { ride("2@10:05"); }});
+    window_->tellFirst("11");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
 TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)
 {
     start(30, twoGroups());

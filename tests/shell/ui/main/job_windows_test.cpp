@@ -9,6 +9,7 @@
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"
+#include "shell/texts.h"
 #include "shell/ui/main/inici.h"
 #include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
@@ -71,9 +72,28 @@ TEST_F(JobWindowsTest, WhoeverTypesOnWhileTheRiderListTellsSomethingAtItsEndLose
     const test::BusyOfficial official({[] { test::typeOn("2\n030000\n3"); }});
     test::click(list, "Command2(1)");
     QWidget& finish = test::opened("FormEntrada");
+    test::waitUntil([&] { return !official.asked().isEmpty() && finish.isActiveWindow(); });
     EXPECT_EQ(official.asked().size(), 1);
     EXPECT_EQ(race->database().number("SELECT count(*) FROM master WHERE dorsal=2 AND temps='03:00:00'"), 1);
     EXPECT_EQ(test::control<QLineEdit>(finish, "Text1(0)").text(), "3");
+}
+
+TEST_F(JobWindowsTest, WhatTheRiderListHasToTellIsAlsoToldWhenTheNextJobIsNotBegun)
+{
+    race(5)->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET dorsal=4,retirat='',arribada=1,temps='03:00:00' WHERE dorsal=5");
+    });
+    Inici office(installation(), jobWindows());
+    test::show(office);
+    test::press(Qt::Key_Return);
+    test::click(office, "CommandTria(1)");
+    QWidget& list = test::opened("formLlistatMaster");
+    test::Clerk clerk;
+    clerk.answers(text::compteAsseguraTVolsUtilitzarOpcio, platform::Answer::cancel);
+    clerk.reads("(4)");
+    test::click(list, "Command2(2)");
+    test::opened("Inici");
+    QCoreApplication::processEvents();
 }
 
 TEST_F(JobWindowsTest, TheLivePageOfTheTimingWindowFollowsWhatIsCorrectedAtTheFinish)

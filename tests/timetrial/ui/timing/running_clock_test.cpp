@@ -89,4 +89,13 @@ TEST_F(ClockOfATrial, NobodyIsTimedWhileItIsAskedWhichClockGoesOn)
     EXPECT_EQ(timekeeper_->clock().reading(), at("00:10:03"));
 }
 
+TEST_F(ClockOfATrial, WhoeverComesInUnderWhatTheRiderListHadToTellGetsHisTime)
+{
+    showRunning(3);
+    hour_.pass(10min);
+    const test::BusyOfficial official({[] { typeOn("2\n"); }});
+    window_->tellFirst("11");
+    EXPECT_EQ(storedOf(2, "tempsArribada"), "00:10:00:000");
+}
+
 }
