@@ -256,6 +256,8 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedFromUnknownClock.with(outcome);
     else if (isOfOtherClock)
         outcome = text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text());
+    else if (taken.count > 0 && taken.skipped == 0 && !taken.disputed.isEmpty())
+        outcome = text::passesLoadedByUncheckedClock.with(outcome);
     if (!taken.ofOtherLaps.empty())
         outcome = text::passesLoadedIntoOtherLaps.with(outcome, platform::listed(taken.ofOtherLaps));
     if (!taken.absent.empty())

@@ -345,6 +345,21 @@ TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12", "5 10:16"}));
 }
 
+TEST_F(LapConsole, WhereNobodyTellsThatTheClockOfAFileIsRightTheOfficialIsWarned)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00");
+    const QString path = event_->file("temps.txt");
+    platform::writeLines(path, {"1,00:19:30", "2,00:19:35", "3,00:19:40"}); // his clock is half a minute behind
+    clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
+    clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
+    clerk_.reads(text::passesLoadedByUncheckedClock.with(text::passesLoaded.with(2)));
+    menu("ut4");
+}
+
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
 {
     prepare(9, twoGroups(2));
