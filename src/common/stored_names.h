@@ -33,6 +33,7 @@ inline const QString allowances = QStringLiteral("dietas.prm");
 // In a series' folder
 inline const QString seriesRecord = QStringLiteral("Datos de la Challenge.txt");
 inline const QString seriesDatabase = QStringLiteral("challenges.mdb");
+inline const QString officialRemarksOfSeries = QStringLiteral("ImpractaChallenge.txt");
 inline const QString seriesSummary = QStringLiteral("Datos_Challenge.txt");
 
 // In the print folder

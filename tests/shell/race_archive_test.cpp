@@ -25,7 +25,8 @@ protected:
     const QString former_ = "C:\\La d'abans.zip";
 };
 
-/// All files below a folder with their contents; of a race's database, which SQLite copies, how many riders it holds.
+/// All files below a folder with their contents, but for their journeys; of a race's database, which SQLite copies, how
+/// many riders it holds.
 QMap<QString, QByteArray> contentsOf(const QString& folder)
 {
     QMap<QString, QByteArray> contents;
@@ -33,6 +34,7 @@ QMap<QString, QByteArray> contentsOf(const QString& folder)
         contents[name] = name == files::raceDatabase
             ? QByteArray::number(platform::Database(joined(folder, name)).number("SELECT count(*) FROM master"))
             : *platform::readBytes(joined(folder, name));
+    contents.remove(common::journeysName);
     for (const QString& name : platform::folderNames(folder)) {
         const auto below = contentsOf(joined(folder, name));
         for (auto file = below.begin(); file != below.end(); ++file)
@@ -74,30 +76,50 @@ TEST_F(RaceArchiveTest, ADamagedRaceIsReplacedTooAndKeptAsItLies)
     const QString folder = race(5)->folder();
     ASSERT_TRUE(packRaces(folder, "C:\\Cursa.zip"));
     platform::writeBytes(joined(folder, files::raceDatabase), "malmesa");
+    EXPECT_FALSE(RaceArchive("C:\\Cursa.zip").lacksWorkOn(folder).isEmpty());
     EXPECT_TRUE(RaceArchive("C:\\Cursa.zip").unpack(folder, former_));
     EXPECT_EQ(contentsOf(folder)[files::raceDatabase], "5");
     const QString kept = joined(platform::nameOf(folder), files::raceDatabase).replace(u'\\', u'/');
     EXPECT_EQ(platform::Archive(former_).read(kept), "malmesa");
 }
 
-TEST_F(RaceArchiveTest, TheTimeOfTheLastWorkTravelsWithTheRace)
+/// The race is worked on here and on a second computer, and goes to and fro.
+TEST_F(RaceArchiveTest, AnArchiveKnowsWhatItLacksAndWhatItHoldsAlone)
 {
-    const QString folder = race(5)->folder();
-    const QDateTime worked({2026, 5, 1}, {11, 30});
-    const auto work = [&](const QString& name, const QDateTime& when) {
-        QFile file(platform::realPath(joined(folder, name)));
-        EXPECT_TRUE(file.open(QIODevice::ReadWrite) && file.setFileTime(when, QFile::FileModificationTime));
+    const QString here = race(5)->folder(), name = platform::nameOf(here);
+    const QString there = joined(installation().folders().cursa, "26-05-01 A l'altre ordinador");
+    const auto work = [&](const QString& folder, const char* change) {
+        platform::Database database(joined(folder, files::raceDatabase));
+        platform::Transaction transaction(database);
+        transaction.run(change);
+        transaction.commit();
     };
-    for (const QString& name : platform::fileNames(folder))
-        work(name, worked.addDays(-1));
-    work(files::raceDatabase, worked);
-    ASSERT_TRUE(packRaces(folder, "C:\\Cursa.zip"));
-    const RaceArchive made("C:\\Cursa.zip");
-    EXPECT_EQ(made.lastWork().on, worked);
-    const QString elsewhere = joined(installation().folders().cursa, "26-05-01 Una altra");
-    ASSERT_TRUE(made.unpack(elsewhere, former_));
-    platform::writeLines(joined(elsewhere, "01Primers.txt"), {"els resultats, mirats avui"});
-    EXPECT_EQ(common::lastWorkOn(elsewhere).on, worked);
+    const QString archive = "C:\\Cursa.zip", first = "C:\\Primera.zip";
+    const auto lacked = [&](const QString& packed) { return RaceArchive(packed).lacksWorkOn(here); };
+    const QStringList something = {name}, nothing;
+
+    ASSERT_TRUE(packRaces(here, first));
+    ASSERT_TRUE(RaceArchive(first).unpack(there, former_));
+    ASSERT_TRUE(packRaces(there, archive));
+    EXPECT_EQ(lacked(archive), nothing) << "nobody has worked";
+
+    work(there, "UPDATE master SET nom='Joan' WHERE id=2");
+    EXPECT_EQ(RaceArchive(archive).holdsOtherWorkThan(there), nothing);
+    ASSERT_TRUE(packRaces(there, archive));
+    EXPECT_EQ(RaceArchive(archive).holdsOtherWorkThan(here), something);
+    EXPECT_EQ(lacked(archive), nothing) << "only there";
+
+    platform::writeLines(joined(here, "01Primers.txt"), {"els resultats, només mirats"});
+    EXPECT_EQ(lacked(archive), nothing);
+    work(here, "UPDATE master SET club='Penya' WHERE id=1");
+    EXPECT_EQ(lacked(archive), something) << "both, whoever was later";
+
+    platform::writeLines(joined(there, files::officialRemarks), {"Una caiguda"});
+    ASSERT_TRUE(packRaces(there, archive));
+    ASSERT_TRUE(RaceArchive(archive).unpack(here, former_));
+    EXPECT_EQ(lacked(archive), nothing);
+    EXPECT_EQ(lacked(first), something) << "it is from before that";
+    EXPECT_EQ(lacked(former_), something);
 }
 
 #ifdef Q_OS_LINUX

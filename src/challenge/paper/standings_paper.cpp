@@ -4,6 +4,7 @@
 #include "common/race/race.h"
 #include "common/race/race_folder.h"
 #include "common/series/races_that_count.h"
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "printing/official/acta.h"
 #include "printing/print_language.h"
@@ -73,7 +74,7 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     if (paper.record.isStageRace())
         std::erase_if(
             paper.firstOfLastRace, [&](const Finisher& finisher) { return hasLeft(standings, finisher.dorsal); });
-    paper.officialRemarks = platform::readLines(series.file(printing::seriesClosingBlock));
+    paper.officialRemarks = platform::readLines(series.file(files::officialRemarksOfSeries));
     return paper;
 }
 

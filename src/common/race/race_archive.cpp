@@ -1,5 +1,6 @@
 #include "common/race/race_archive.h"
 
+#include "common/race/journeys.h"
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -95,37 +96,15 @@ bool isNamedAsRace(const QString& folderName)
     return form.match(folderName).hasMatch();
 }
 
-/// Neither texts nor backups do, nor what is made anew for whoever looks at the results or the settings.
-bool tellsOfWork(const QString& name)
+/// The folders that have journeys of their own, by their names in the one that is packed: itself has none.
+QStringList travellingIn(const QString& folder)
 {
-    const QString file = name.section(u'/', -1);
-    if (file == files::classifiedFinish || file == files::noteOfTeamFile)
-        return false;
-    return !name.endsWith(u'/') && !name.endsWith(".txt", Qt::CaseInsensitive)
-        && !name.endsWith(".BAK", Qt::CaseInsensitive) && !name.endsWith("-journal");
+    return QStringList{{}} + raceFolderNames(folder);
 }
 
-/// `files` are below the race or series, with "/" between the folders.
-LastWork lastWorkIn(const std::vector<std::pair<QString, QDateTime>>& files)
+QStringList named(QStringList travelling, const QString& folder)
 {
-    LastWork last;
-    for (const auto& [name, changed] : files)
-        if (name.count(u'/') == 1 && name.endsWith(u'/' + files::raceRecord, Qt::CaseInsensitive))
-            last.onRaces.insert(name.section(u'/', 0, 0), {});
-    for (const auto& [name, changed] : files) {
-        if (!tellsOfWork(name))
-            continue;
-        last.on = std::max(last.on, changed);
-        if (const auto race = last.onRaces.find(name.section(u'/', 0, 0)); race != last.onRaces.end())
-            *race = std::max(*race, changed);
-    }
-    return last;
-}
-
-bool isLater(const QDateTime& work, const QDateTime& other)
-{
-    constexpr int stepOfArchives = 2; // seconds
-    return other.secsTo(work) > stepOfArchives;
+    return travelling.replaceInStrings(QRegularExpression("^$"), platform::nameOf(folder));
 }
 
 bool packFormer(const QString& folder, const QString& archive, const platform::Reached& goOn)
@@ -151,33 +130,18 @@ bool packRaces(const QString& folder, const QString& archive, const platform::Re
     const QTemporaryDir aside;
     const QString copy = aside.filePath(platform::nameOf(folder));
     copyAsItIsNow(folder, copy);
-    return platform::pack(copy, archive, goOn);
-}
-
-bool LastWork::isLaterThan(const LastWork& other) const
-{
-    return isLater(on, other.on);
-}
-
-QStringList LastWork::racesLaterThan(const LastWork& other) const
-{
-    QStringList races = onRaces.keys();
-    races.removeIf([&](const QString& race) {
-        return other.onRaces.contains(race) && !isLater(onRaces[race], other.onRaces[race]);
-    });
-    return races;
-}
-
-LastWork lastWorkOn(const QString& folder)
-{
-    const QDir root(platform::realPath(folder));
-    std::vector<std::pair<QString, QDateTime>> files;
-    QDirIterator each(root.path(), QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories);
-    while (each.hasNext()) {
-        const QString path = each.next();
-        files.emplace_back(root.relativeFilePath(path), each.fileInfo().lastModified());
+    const QStringList packed = travellingIn(copy);
+    for (const QString& name : packed)
+        notePacking(joined(copy, name));
+    if (!platform::pack(copy, archive, goOn))
+        return false;
+    try {
+        for (const QString& name : packed)
+            platform::copyFile(joined(joined(copy, name), journeysName), joined(joined(folder, name), journeysName));
+    } catch (const platform::Failure&) {
+        // The archive is there. Whoever unpacks one here is warned once too often.
     }
-    return lastWorkIn(files);
+    return true;
 }
 
 QString nameForMail(const QString& folderName)
@@ -240,14 +204,34 @@ void RaceArchive::nameFolder(const QString& archive)
             folderName_ = raceFolderName(*date, race_->titolCursa);
 }
 
-LastWork RaceArchive::lastWork() const
+QMap<QString, Journeys> RaceArchive::journeys() const
 {
-    const qsizetype above = within_.isEmpty() ? 0 : within_.size() + 1;
-    std::vector<std::pair<QString, QDateTime>> files;
+    QMap<QString, Journeys> journeys;
     for (const auto& entry : archive_.entries())
-        if (entry.name.size() > above) // else its folder
-            files.emplace_back(entry.name.mid(above), entry.changed);
-    return lastWorkIn(files);
+        if (const QStringList path = entry.name.split(u'/'); path.last() == journeysName) {
+            const QString folder = path.mid(0, path.size() - 1).join(u'/');
+            journeys[folder.mid(within_.size()).remove(u'/')] = Journeys::read(*archive_.read(entry.name));
+        }
+    return journeys;
+}
+
+QStringList RaceArchive::lacksWorkOn(const QString& folder) const
+{
+    QStringList lacking = travellingIn(folder);
+    lacking.removeIf([&, there = journeys()](const QString& name) {
+        const QString here = joined(folder, name);
+        return there[name].include(Journeys::of(here)) && !wasWorkedOn(here);
+    });
+    return named(lacking, folder);
+}
+
+QStringList RaceArchive::holdsOtherWorkThan(const QString& folder) const
+{
+    QStringList other;
+    for (const auto& [name, there] : journeys().asKeyValueRange())
+        if (!Journeys::of(joined(folder, name)).include(there))
+            other.append(name);
+    return named(other, folder);
 }
 
 bool RaceArchive::unpack(const QString& folder, const QString& former, const platform::Reached& goOn,

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/journeys.h"
 #include "common/race/registre_cursa.h"
 #include "platform/files/archive.h"
 
@@ -10,18 +11,6 @@ namespace common {
 /// Packs a race, or a series with its races, as it is at this moment. The finish goes on meanwhile. False when given
 /// up.
 bool packRaces(const QString& folder, const QString& archive, const platform::Reached& goOn = {});
-
-/// When somebody worked last on a race, or on a series and its races, as far as the files tell.
-struct LastWork {
-    QDateTime on; ///< all of it
-    QMap<QString, QDateTime> onRaces; ///< of a series, by the names of their folders
-
-    bool isLaterThan(const LastWork& other) const;
-    /// On which races of a series it is, though it may be earlier on others; also those that the other one lacks.
-    QStringList racesLaterThan(const LastWork& other) const;
-};
-
-LastWork lastWorkOn(const QString& folder);
 
 /// A race or series that came from somewhere.
 class RaceArchive {
@@ -35,8 +24,11 @@ public:
     /// The name that its folder will have: that of the archive's file, if races are named so.
     const QString& folderName() const { return folderName_; }
 
-    /// Before it was packed.
-    LastWork lastWork() const;
+    /// What was done on the race or series in `folder`, or on races of the series, and is not in the archive: their
+    /// names.
+    QStringList lacksWorkOn(const QString& folder) const;
+    /// The same the other way round: what would go with the archive.
+    QStringList holdsOtherWorkThan(const QString& folder) const;
 
     /// Puts it in place, whole, for what may stand there already, which is packed into `former` before it goes. False
     /// when given up. `furnish` changes what has been unpacked, which lies aside until then.
@@ -46,6 +38,8 @@ public:
 private:
     QStringList find(const QString& path);
     void nameFolder(const QString& archive);
+    /// By the names of the races' folders; that of the series, or of a race alone, has none.
+    QMap<QString, Journeys> journeys() const;
 
     platform::Archive archive_;
     QString within_; ///< its folder in the archive; older archives hold the whole path of it

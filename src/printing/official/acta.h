@@ -32,8 +32,7 @@ struct Acta {
     bool operator==(const Acta&) const = default;
 };
 
-/// A series keeps the closing block beside its record, and prints its official report, under these names.
-inline const QString seriesClosingBlock = QStringLiteral("ImpractaChallenge.txt");
+/// A series prints its official report under this name.
 inline const QString seriesOfficialReport = QStringLiteral("Acta-Challenge.txt");
 
 /// The end of the official report: incidents, commissaires, and room for the president's signature.

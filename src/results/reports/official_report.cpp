@@ -43,7 +43,7 @@ void storeReportOfSeries(const common::Race& race, const printing::Acta& acta)
 {
     const common::PrintFolder reports(race.installation());
     store(race, acta,
-        {race.folderAround(), printing::seriesClosingBlock,
+        {race.folderAround(), files::officialRemarksOfSeries,
             platform::joined(race.installation().folders().impresio, printing::seriesOfficialReport),
             reports.lastInStandings(race.folderAround()) > 0});
 }

@@ -11,10 +11,6 @@
 #include "results/scoring/race_scoring.h"
 #include "setup/race/new_race.h"
 
-#include <QDateTime>
-#include <QFile>
-#include <QFileInfo>
-
 namespace results {
 
 using common::Competition;
@@ -30,14 +26,6 @@ Competition competitionOf(const common::Installation& installation, const QStrin
     if (isIn(folders.volta))
         return Competition::stageRace;
     return isIn(folders.challenge) || isIn(folders.challengePista) ? Competition::challenge : Competition::oneDay;
-}
-
-/// By the times of its files the work on a race is compared with that in an archive.
-void noteLastWork(const QString& path, const QDateTime& on)
-{
-    QFile file(platform::realPath(path));
-    if (file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
-        file.setFileTime(on, QFile::FileModificationTime);
 }
 
 }
@@ -72,7 +60,6 @@ void keepScoring(const QString& folder, const QString& returning)
     using R = RegistreCursa;
     const QString path = platform::joined(returning, files::raceRecord);
     const QByteArray bytes = platform::readBytes(path).value();
-    const QDateTime lastWork = QFileInfo(platform::realPath(path)).lastModified();
     const R here = common::recordIn(folder).value();
     R record = R::read(bytes);
     for (const auto scale : {&R::fitxerPuntsChallenge, &R::fitxerPuntsCursa})
@@ -81,12 +68,8 @@ void keepScoring(const QString& folder, const QString& returning)
              &R::xifraRepte1, &R::xifraRepte2, &R::prioritatPuntuacio})
         record.*number = here.*number;
     platform::writeBytes(path, record.writtenInto(bytes));
-    noteLastWork(path, lastWork);
-    if (const QString scales = platform::joined(folder, groupScalesName); platform::exists(scales)) {
-        const QString copy = platform::joined(returning, groupScalesName);
-        platform::copyFile(scales, copy);
-        noteLastWork(copy, lastWork);
-    }
+    if (const QString scales = platform::joined(folder, groupScalesName); platform::exists(scales))
+        platform::copyFile(scales, platform::joined(returning, groupScalesName));
 }
 
 }

@@ -12,7 +12,7 @@ void joinSeries(common::Race& race);
 /// Whether the race that lies in `folder` has a scoring in its series that the one that comes back lacks.
 bool keepsScoring(
     const common::Installation& installation, const QString& folder, const common::RegistreCursa& returning);
-/// Gives it to the race in the folder `returning`, which will take its place. That is no work on the race.
+/// Gives it to the race in the folder `returning`, which will take its place.
 void keepScoring(const QString& folder, const QString& returning);
 
 }

@@ -8,7 +8,7 @@
 #include "challenge/texts.h"
 #include "challenge/update/later_stages.h"
 #include "common/office/print_folder.h"
-#include "common/race/race_archive.h"
+#include "common/race/journeys.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -297,10 +297,10 @@ TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
     const StandingsDesk opened(*cup.race(1));
     EXPECT_EQ(bibsInOrder(), "1 2");
 
-    const QDateTime work = common::lastWorkOn(cup.folder()).on;
+    common::noteArrival(cup.folder());
     common::PrintFolder(installation()).markReportsUnderWay();
     const StandingsDesk lookedAt(*cup.race(1));
-    EXPECT_EQ(common::lastWorkOn(cup.folder()).on, work);
+    EXPECT_FALSE(common::wasWorkedOn(cup.folder()));
 }
 
 TEST_F(Updating, AnOrderKnowsWhichStageWasClassifiedAfterIt)

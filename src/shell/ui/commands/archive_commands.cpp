@@ -102,33 +102,20 @@ Parcel seriesCopy(const MainDesk& desk)
     return parcel;
 }
 
-/// What is newer in the work that goes than in the one that takes its place. `isNewer` says when that is all of it.
-QStringList newerWork(const common::LastWork& going, const common::LastWork& coming, const platform::Text& isNewer)
-{
-    const QString form = "dd/MM/yyyy HH:mm:ss";
-    QStringList newer;
-    if (going.isLaterThan(coming))
-        newer.append(isNewer.with(going.on.toString(form), coming.on.toString(form)));
-    if (const QStringList races = going.racesLaterThan(coming); !races.isEmpty())
-        newer.append(text::newerWorkOnRacesGoes.with(races.join("; ")));
-    return newer;
-}
-
-/// False when it may hold what was done on another computer since, and the official keeps it.
+/// False when it holds what was done on another computer, and the official keeps it.
 bool mayReplaceArchive(MainDesk& desk, const QString& archive, const QString& folder)
 {
     if (!platform::exists(archive))
         return true;
-    common::LastWork there;
+    QStringList goes;
     try {
-        there = common::RaceArchive(archive).lastWork();
+        goes = common::RaceArchive(archive).holdsOtherWorkThan(folder);
     } catch (const platform::Failure&) {
         return true; // nothing can be brought back from it
     }
-    const QStringList newer = newerWork(there, common::lastWorkOn(folder), text::archiveIsNewer);
-    return newer.isEmpty()
-        || platform::confirmsLoss(&desk.frame(), text::archiveIsNewer, platform::nameOf(archive),
-            (newer + QStringList{text::archiveWillBeReplaced.with(archive)}).join("\n\n"));
+    return goes.isEmpty()
+        || platform::confirmsLoss(&desk.frame(), text::archiveHoldsOtherWork, platform::nameOf(archive),
+            text::archiveHoldsOtherWork.with(goes.join("; ")) + "\n\n" + text::archiveWillBeReplaced.with(archive));
 }
 
 using Sent = std::function<void(const QString& archive)>;
@@ -212,10 +199,11 @@ bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive
     QStringList told = {loss.with(platform::nameOf(folder)), text::formerRaceWillBeKept.with(copies(desk))};
     if (keepsScoring(desk.installation(), folder, archive))
         told.insert(1, text::scoringInSeriesStays);
-    const common::LastWork here = common::lastWorkOn(folder), there = archive.lastWork();
-    const QStringList newer = newerWork(here, there, text::raceIsNewerHere);
-    return platform::confirmsLoss(&desk.frame(), newer.isEmpty() ? loss : text::raceIsNewerHere,
-        text::descompresorDeTascor, (newer + told).join("\n\n"));
+    const QStringList goes = archive.lacksWorkOn(folder);
+    if (!goes.isEmpty())
+        told.prepend(text::archiveLacksWork.with(goes.join("; ")));
+    return platform::confirmsLoss(
+        &desk.frame(), goes.isEmpty() ? loss : text::archiveLacksWork, text::descompresorDeTascor, told.join("\n\n"));
 }
 
 }
@@ -304,6 +292,10 @@ void restoreRaces(MainDesk& desk)
         if (!home.namesake.isEmpty())
             told << text::namesakeIsThere.with(home.namesake);
         desk.frame().report(told.join(". "));
+        if (!archive->isSeries()) {
+            chooseRace(desk.installation(), home.place, name); // so that it takes its place there
+            common::noteArrival(home.folder);
+        }
     });
 }
 

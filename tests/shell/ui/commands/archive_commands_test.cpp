@@ -10,7 +10,6 @@
 #include "shell/race_folders.h"
 #include "shell/texts.h"
 #include "shell/ui/main/inici.h"
-#include "support/desk/busy_official.h"
 #include "support/desk/clerk.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
@@ -74,10 +73,8 @@ TEST_F(ArchiveCommandsTest, ARaceGoesAwayAndComesBack)
     EXPECT_TRUE(platform::exists(joined(race, "volta.dat")));
     EXPECT_EQ(platform::fileNames(installation().folders().copies, name_ + "_*.zip").size(), 1) << "the one before";
 
-    QFile record(platform::realPath(joined(race, "volta.dat")));
-    ASSERT_TRUE(record.open(QIODevice::ReadWrite));
-    record.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime);
-    restore(platform::Answer::cancel, text::raceIsNewerHere);
+    platform::writeLines(joined(race, "Observacions.txt"), {"posterior"});
+    restore(platform::Answer::cancel, text::archiveLacksWork);
 
     // A file that is no archive is told, and changes nothing.
     platform::writeBytes(inCopies("dolent.zip"), "res");
@@ -108,7 +105,8 @@ TEST_F(ArchiveCommandsTest, AStageRaceComesBackAmongTheStageRaces)
     EXPECT_EQ(test::control<QTabBar>(*window_, "TabStrip1").currentIndex(), int(List::voltes));
 }
 
-TEST_F(ArchiveCommandsTest, WhatIsNewerOfAStageRaceGoesOnlyAfterAYes)
+/// At home somebody corrects the first stage while the second one is ridden elsewhere.
+TEST_F(ArchiveCommandsTest, WorkOnAStageGoesOnlyAfterAYes)
 {
     const Place tours = Place::of(installation(), List::voltes), tour = tours.inside("001 Volta");
     createSeries(installation(), tours, "Volta");
@@ -116,34 +114,31 @@ TEST_F(ArchiveCommandsTest, WhatIsNewerOfAStageRaceGoesOnlyAfterAYes)
     const QString second = createRace(installation(), tour, "Segona", {2026, 6, 2});
     test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::voltes));
     test::press(Qt::Key_Return);
-    const auto work = [](const QString& stage, int minute) {
-        QFile record(platform::realPath(joined(stage, "volta.dat")));
-        EXPECT_TRUE(record.open(QIODevice::ReadWrite));
-        record.setFileTime(QDateTime::currentDateTime().addSecs(60 * minute), QFile::FileModificationTime);
+    const auto work = [](const QString& stage) {
+        const QString notes = joined(stage, "Observacions.txt");
+        platform::writeLines(notes, platform::linesIn(notes) + QStringList{"una més"});
     };
     const auto pack = [&] {
         window_->say({});
         run("Command6(10)");
+        waitForWord();
     };
-    work(second, 20);
     pack();
-    waitForWord();
-    work(first, 10); // at home, while the tour is away
-    work(second, 0);
+    const QString atHome = joined(installation().folders().volta, "001 Volta"), away = "C:\\Fora";
+    common::RaceArchive(inCopies("Volta.zip")).unpack(away, {});
+    work(joined(away, platform::nameOf(second)));
+    common::packRaces(away, inCopies("Volta.zip"));
+    work(first);
 
-    {
-        test::Clerk clerk;
-        clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies("Volta.zip")));
-        clerk.answers(text::raceIsNewerHere, platform::Answer::cancel);
-        test::click(*window_, "Command5");
-    }
-    const test::BusyOfficial official({});
-    pack();
-    waitForWord();
-    pack();
-    waitForWord();
-    ASSERT_EQ(official.asked().size(), 1) << "the second time it holds nothing newer";
-    EXPECT_TRUE(official.asked()[0].contains("Segona") && !official.asked()[0].contains("Primera"));
+    test::Clerk clerk;
+    clerk.answers(text::archiveHoldsOtherWork, platform::Answer::cancel);
+    run("Command6(10)");
+    clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies("Volta.zip")));
+    clerk.answers(text::archiveLacksWork, platform::Answer::cancel);
+    test::click(*window_, "Command5");
+    const common::RaceArchive archive(inCopies("Volta.zip"));
+    EXPECT_EQ(archive.lacksWorkOn(atHome), QStringList(platform::nameOf(first)));
+    EXPECT_EQ(archive.holdsOtherWorkThan(atHome), QStringList(platform::nameOf(second)));
 }
 
 TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScoringInTheSeries)
@@ -158,15 +153,11 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
             record.provesPuntuables = racesThatCount;
         });
     };
-    const QDateTime lastWork = QDateTime::currentDateTime().addSecs(-3600);
     {
         const Place races = Place::of(installation(), List::curses);
         platform::move(folder, joined(races.folder, name));
         const auto alone = chooseRace(installation(), races, name);
         score(*alone, "Punts", 2);
-        QFile record(platform::realPath(alone->file("volta.dat")));
-        ASSERT_TRUE(record.open(QIODevice::ReadWrite));
-        record.setFileTime(lastWork, QFile::FileModificationTime);
         common::packRaces(alone->folder(), inCopies(name + ".zip"));
     }
     platform::move(joined(installation().folders().cursa, name), folder);
@@ -175,14 +166,13 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
     test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::challenges));
     test::press(Qt::Key_Return);
     test::Clerk clerk;
-    for (int time = 0; time < 2; ++time) { // something was corrected there once more
+    for (const platform::Text& question : {text::archiveLacksWork, text::raceIsThereAlready}) {
         window_->say({});
         clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies(name + ".zip")));
-        clerk.answers(text::raceIsThereAlready, platform::Answer::ok);
+        clerk.answers(question, platform::Answer::ok);
         test::click(*window_, "Command5");
         waitForWord();
     }
-    EXPECT_LE(QFileInfo(platform::realPath(joined(folder, "volta.dat"))).lastModified(), lastWork);
     const auto race = chooseRace(installation(), cup, name);
     EXPECT_TRUE(race->record().isChallenge());
     EXPECT_EQ(race->record().fitxerPuntsChallenge, "Punts final de copa");
