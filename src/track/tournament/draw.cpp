@@ -23,28 +23,40 @@ std::vector<int> sorted(std::vector<int> bibs)
     return bibs;
 }
 
-/// The start sheet has been handed out: whoever was entered since rides in a free place. When somebody has left, all
-/// are paired anew.
-void keepPairs(Round& round, const Round& before, std::vector<Seed> riders)
+std::vector<Seed*> placesOf(Round& round)
 {
-    const std::vector<int> bibs = before.bibs();
-    std::vector<Match> matches(round.matches.size());
-    if (!before.hasRiders() || bibs.size() > 2 * matches.size())
+    std::vector<Seed*> places;
+    for (Match& match : round.matches)
+        places.insert(places.end(), {&match.riders[0], &match.riders[1]});
+    for (HeatLine& line : round.lines)
+        places.push_back(&line.rider);
+    return places;
+}
+
+/// The start sheet has been handed out: whoever was entered since rides in a free place. When somebody has left, all
+/// are drawn anew.
+void keepPlaces(Round& round, const Round& before, std::vector<Seed> riders)
+{
+    std::vector<int> bibs = before.bibs();
+    Round kept = round;
+    const std::vector<Seed*> places = placesOf(kept);
+    if (!before.hasRiders() || bibs.size() > places.size())
         return;
-    for (size_t place = 0; place < bibs.size(); ++place) {
+    bibs.resize(places.size());
+    for (size_t place = 0; place < places.size(); ++place) {
+        *places[place] = {};
+        if (!bibs[place])
+            continue;
         const auto rider = std::ranges::find(riders, bibs[place], &Seed::dorsal);
-        if (bibs[place] && rider == riders.end())
+        if (rider == riders.end())
             return;
-        if (bibs[place]) {
-            matches[place / 2].riders[place % 2] = *rider;
-            riders.erase(rider);
-        }
+        *places[place] = *rider;
+        riders.erase(rider);
     }
-    for (auto late = riders.begin(); Match & match : matches)
-        for (Seed& place : match.riders)
-            if (place.dorsal == 0 && late != riders.end())
-                place = *late++;
-    round.matches = std::move(matches);
+    for (auto late = riders.begin(); Seed * place : places)
+        if (place->dorsal == 0 && late != riders.end())
+            *place = *late++;
+    round = std::move(kept);
 }
 
 }
@@ -121,10 +133,10 @@ Round Draw::lineUp(const EstatTorneig& state, const Entrants& riders) const
     const size_t mostLines = isKeirin() && plan.code.number == 1 ? seeds.size() : SIZE_MAX;
     Round round{plan, muntaPanellDuels(plan, seeds), muntaSeries(plan.heats, seeds, mostLines)};
 
+    const Round before = isForAll(state) ? files_.llegeixRonda(round).value_or(Round()) : Round();
+    keepPlaces(round, before, seeds);
     // A qualifying that is laid out again, as after a late entry, keeps the times that were taken.
     if (isQualifying(state)) {
-        const Round before = files_.llegeixRonda(round).value_or(Round());
-        keepPairs(round, before, seeds);
         Times taken = before.times();
         taken.merge(timesOf(riders));
         round.setTimes(taken);

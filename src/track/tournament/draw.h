@@ -23,6 +23,12 @@ public:
     {
         return isQualifying(state) && state.estatSeries == EstatTorneig::Series::closed;
     }
+    /// Everybody rides it: the qualifying of a pursuit, or a keirin's first round.
+    bool isForAll(const EstatTorneig& state) const
+    {
+        return isQualifying(state)
+            || (isKeirin() && state.codiRonda.number == 1 && Heats::parse(state.composicioSeries).first == 1);
+    }
     /// In a round behind the qualifying.
     bool mayRide(const Entrant& rider) const { return !isPursuit() || rider.time(); }
     /// The heat from a range of the ranking with which a sprint began, if it did.

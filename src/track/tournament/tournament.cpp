@@ -268,6 +268,14 @@ void Tournament::restart()
     conservaSeries_ = false;
 }
 
+void Tournament::keepStartSheet()
+{
+    if (stage() != Stage::riding || !draw_.isForAll(state_))
+        return;
+    refuseWhenChangedElsewhere();
+    storeResults(round_);
+}
+
 // ---- Results
 
 void Tournament::storeResults(Round round)

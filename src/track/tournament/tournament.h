@@ -67,6 +67,9 @@ public:
     /// A keirin loses its later rounds.
     void restart();
 
+    /// The start sheet is handed out: a round for everybody stands from now on, and late entries take its free places.
+    void keepStartSheet();
+
     // ---- Results of the round
 
     void changeMatch(size_t row, const std::function<void(Match&)>& change);

@@ -83,6 +83,16 @@ TEST_F(KeirinTest, AKeirinHasResultsFromItsFinalOnAndTheirCorrectionsStay)
     EXPECT_EQ(placed(), (Bibs{3, 2, 4, 5, 6, 7, 8}));
 }
 
+TEST_F(KeirinTest, LateEntriesTakeTheFreePlacesOfItsHeats)
+{
+    enter("Keirin_1", 7);
+    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 4});
+    ASSERT_EQ(opened().round().bibs(), (Bibs{1, 4, 5, 7, 2, 3, 6}));
+    enterLate({8, 9});
+    EXPECT_EQ(opened().round().bibs(), (Bibs{1, 4, 5, 7, 2, 3, 6, 8}));
+    EXPECT_EQ(remarkOnRiders(opened()), text::ridersWithoutHeat.with("9", text::keirinCompose));
+}
+
 TEST_F(KeirinTest, WhoHasFinishedInNoHeatOfAKeirinHasNoPlace)
 {
     enter("Keirin_1", 9);

@@ -86,10 +86,7 @@ TEST_F(PursuitTest, LateEntriesLeaveThePairsOfAPursuitsQualifying)
 {
     enter("Persecucion_Individual_1", 7);
     opened().changeMatch(1, [](Match& match) { match.setTime(0, common::RaceTime::ofSeconds(300)); });
-    race_->store({}, [&](auto& transaction) {
-        transaction.run("INSERT INTO " + event_
-            + " (dorsal,DNI,orden,retirat,temps) SELECT dorsal,DNI,0,'A','' FROM master WHERE dorsal IN (8,9)");
-    });
+    enterLate({8, 9});
     EXPECT_EQ(opened().round().bibs(), (Bibs{1, 7, 2, 6, 3, 5, 4, 8, 9, 0})) << "as on the start sheet";
     EXPECT_EQ(opened().round().matches[1].times[0], common::RaceTime::ofSeconds(300));
 }

@@ -29,6 +29,17 @@ protected:
         addEvent(*race_, event_ = event, riders);
     }
 
+    /// Riders of the registration list who get no place in the start order.
+    void enterLate(const std::vector<int>& bibs)
+    {
+        race_->store({}, [&](auto& transaction) {
+            for (const int dorsal : bibs)
+                transaction.run("INSERT INTO " + event_
+                        + " (dorsal,DNI,orden,retirat,temps) SELECT dorsal,DNI,0,'A','' FROM master WHERE dorsal=?",
+                    {dorsal});
+        });
+    }
+
     std::shared_ptr<common::Race> race_;
     QString event_;
 };

@@ -1,11 +1,11 @@
 #include "track/ui/results/hand_over.h"
 
+#include "racedata/track/round_files.h"
 #include "sprints/texts.h"
 #include "sprints/ui/form_sprints.h"
 #include "timetrial/ui/form_ravod.h"
 #include "tools/texts.h"
 #include "track/texts.h"
-#include "track/tournament/tournament_files.h"
 #include "track/ui/results/result_dialogs.h"
 #include "track/ui/tournament/form_velocidad.h"
 
@@ -80,8 +80,8 @@ void HandOver::openTimeTrial()
 void HandOver::openTournament()
 {
     const TrackEvent& event = meeting().event();
-    const auto where = [rounds = TournamentFiles(meeting().race().folder(), event.clau)] {
-        return rounds.hasRounds() ? Back::toClassification : Back::toEntry;
+    const auto where = [folder = meeting().race().folder(), key = event.clau] {
+        return racedata::bibsInRiddenRounds(folder, key).empty() ? Back::toEntry : Back::toClassification;
     };
     Window::open(new FormVelocidad(meeting().sharedRace(), event.clau, event.titol, thenBack(where), &window_));
 }

@@ -349,6 +349,8 @@ void FormVelocidad::print(RoundSheet sheet)
 {
     if (!panel_->storeTyped())
         return;
+    if (sheet == RoundSheet::start)
+        tournament_.keepStartSheet();
     const Round& round = tournament_.round();
     const QStringList lines = tournament_.isKeirin()
         ? escriuFullKeirin(heading_, round, tournament_.state().faseKeirin, sheet)

@@ -187,6 +187,17 @@ TEST_F(FormVelocidadTest, InicioLeadsFromAPursuitsFinalsToTheQualifyingTimes)
     EXPECT_EQ(control<QLabel>(window, "Label10").text(), QString(text::openingOf4)) << "no result is lost by it";
 }
 
+TEST_F(FormVelocidadTest, ThePairsOfAPursuitStandOnceTheirStartSheetIsPrinted)
+{
+    enter("Persecucion_Individual_1", 3);
+    FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
+    show(window);
+    click(window, "Command2(2)");
+    opened("formRichText").close();
+    enterLate({4});
+    EXPECT_EQ(Tournament(race_, event_).round().bibs(), (std::vector{1, 3, 2, 4}));
+}
+
 TEST_F(FormVelocidadTest, WhoHasNoTimeIsNamedBeforeAPursuitsQualifyingWithdrawsHim)
 {
     enter("Persecucion_Individual_1", 4);
