@@ -52,7 +52,8 @@ StartOrderDialog::StartOrderDialog(Trial& trial, Row selected, platform::Reply<Q
 
 QWidget* StartOrderDialog::predeterminedPanel()
 {
-    QGridLayout* grid = sheet(body(), text::predeterminedBibs, 1);
+    const bool startFirst = trial().track() && trial().track()->hasOnlyStartOrder();
+    QGridLayout* grid = sheet(body(), startFirst ? text::predeterminedBibsFromFirst : text::predeterminedBibs, 1);
     bib_ = new NumberBox("Text1", NumberBox::Kind::whole, racedata::highestBib);
     list_ = platform::named(new QListWidget, "List1");
     for (const int dorsal : stored())
