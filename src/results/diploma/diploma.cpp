@@ -57,7 +57,7 @@ DiplomaTexts DiplomaTexts::of(
 {
     constexpr int notPlaced = 999;
     return {joined(names, " "), place == notPlaced ? 0 : place, club.trimmed(), sponsor.trimmed(),
-        time == common::noTime ? QString() : time};
+        common::RaceTime::storedOrZero(time) == common::RaceTime() ? QString() : time};
 }
 
 DiplomaLayout::DiplomaLayout()

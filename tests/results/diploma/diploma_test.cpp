@@ -51,8 +51,8 @@ TEST_F(DiplomaTest, SaysWhatIsTicked)
     EXPECT_EQ(layout.textOf(DiplomaLayout::team, {"", 0, "CC Penedès", "CC PENEDES", ""}), "CC Penedès");
     layout.withPlace = false;
     EXPECT_EQ(layout.textOf(DiplomaLayout::name, texts_), "Núria Güell Pla");
-    // Taken out of the race, but classified.
-    EXPECT_EQ(DiplomaTexts::of(racedata::Rider(), "99:99:99").time, "");
+    EXPECT_EQ(DiplomaTexts::of(racedata::Rider(), "99:99:99").time, "") << "taken out of the race, but classified";
+    EXPECT_EQ(DiplomaTexts::of(racedata::Rider(), "00:00:00").time, "") << "classified by points";
 }
 
 TEST_F(DiplomaTest, HasTheHundredthsThatDecide)
