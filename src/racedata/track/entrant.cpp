@@ -1,6 +1,7 @@
 #include "racedata/track/entrant.h"
 
 #include "common/stored_names.h"
+#include "platform/text/numbers.h"
 #include "racedata/timing/time_text.h"
 
 namespace racedata {
@@ -49,6 +50,11 @@ const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>()
 std::optional<common::RaceTime> Entrant::time() const
 {
     return timeOfText(temps, centesimes);
+}
+
+bool Entrant::isPlacedByRounds() const
+{
+    return platform::leadingNumber(VictoriesVelo) != 0;
 }
 
 std::vector<Entrant> readEntrants(const platform::Database& database, const QString& event)

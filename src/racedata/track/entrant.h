@@ -53,6 +53,8 @@ struct Entrant {
 
     bool hasResult() const { return retirat == Status::arrived; }
     std::optional<common::RaceTime> time() const;
+    /// The rounds of a tournament have placed him, and his time tells nothing of his place.
+    bool isPlacedByRounds() const;
 };
 
 inline const QString noTrackTime = QStringLiteral("xx:xx:xx:xxx");

@@ -80,8 +80,8 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
             rider.cognom1 = entrant.noms;
             rider.cognom2 = rider.nom = QString();
         }
-        rider.temps.truncate(8);
-        rider.centesimes = entrant.time().value_or(common::RaceTime()).fraction();
+        rider.temps.truncate(entrant.isPlacedByRounds() ? 0 : 8);
+        rider.centesimes = entrant.isPlacedByRounds() ? 0 : entrant.time().value_or(common::RaceTime()).fraction();
     }
     refill(screens, tables::riders, readRows<Rider>(meeting, tables::riders, columnsNamed<Rider>(results + names)));
     refill(screens, shownEvent, riders);

@@ -84,7 +84,7 @@ QString resultOf(const Entrant& rider, const std::vector<ResultPart>& parts)
             result += figure(rider.voltes, 2);
         else if (part == ResultPart::points)
             result += figure(rider.puntos, 3);
-        else if (platform::leadingNumber(rider.VictoriesVelo) == 0) // else the rounds have placed him, not his time
+        else if (!rider.isPlacedByRounds())
             result += "  " + rider.temps;
     }
     return result;
