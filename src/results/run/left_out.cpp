@@ -157,15 +157,16 @@ void remarkOnMissingStarts(Work& work)
             listed(without), text::timeTrialTiming, text::modificar, text::modificarTempsDelCorredor));
 }
 
-/// Where groups ride other distances, one time limit does not hold for all.
+/// More than a fifth of the finishers hardly ever come too late. The winner's time may be wrong, or the limit is not
+/// the one of this race; and where groups ride other distances, one does not hold for all.
 void remarkOnTimeLimit(Work& work)
 {
     for (const RaceAtWork& race : work.races) {
         const common::RegistreCursa& counts = race.result.record;
-        if (counts.foraControl > counts.classificats)
-            work.remarks.append(whose(work, race)
-                + text::mostOutsideLimit.with(
-                    counts.foraControl, counts.foraControl + counts.classificats, text::foraDeControl));
+        const int finishers = counts.foraControl + counts.classificats;
+        if (counts.foraControl > 1 && counts.foraControl * 5 > finishers)
+            work.remarks.append(
+                whose(work, race) + text::manyOutsideLimit.with(counts.foraControl, finishers, text::foraDeControl));
     }
 }
 

@@ -587,17 +587,17 @@ TEST_F(ListsTest, ADeadHeatThatIsMarkedAtOneRiderOnlyIsTold)
     EXPECT_FALSE(told(2));
 }
 
-TEST_F(ListsTest, WhereTheTimeLimitPutsMostFinishersOutTheWayToHaveNoneIsTold)
+TEST_F(ListsTest, WhereTheTimeLimitPutsManyFinishersOutTheWayToHaveNoneIsTold)
 {
     const auto race = finishedRace(7);
-    for (const int late : {3, 4}) {
+    for (const int late : {1, 2}) {
         changeRiders(*race, [&](Rider& rider) {
             rider.retirat = rider.dorsal <= late ? racedata::Status::outsideLimit : racedata::Status::arrived;
             rider.temps = rider.tempsTotal = rider.dorsal <= late ? "02:00:00" : "01:00:00";
         });
         ClassificationRun run(*race);
         race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
-        EXPECT_EQ(run.remarks().contains(text::mostOutsideLimit.with(4, 7, text::foraDeControl)), late == 4);
+        EXPECT_EQ(run.remarks().contains(text::manyOutsideLimit.with(2, 7, text::foraDeControl)), late == 2);
     }
 }
 
