@@ -308,6 +308,7 @@ void FinishEntry::remove(const Row& rider)
     const int row = currentRow();
     const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
     const Row next = entered_.nextWithTimeOf(rider);
+    const Rows arrived = book_.arrived();
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     notices_.settleContradiction(book_, rider, next);
     notices_.timeOfRefused.clear(); // it may be of whoever this bib was mistaken for
@@ -318,6 +319,7 @@ void FinishEntry::remove(const Row& rider)
     if (list_.showsWithdrawn)
         official_.countsLaps();
     notices_.remark = remarkOnDeletion(book_, *rider);
+    notices_.addRemark(remarkOnMovedLimit(book_, arrived, rider->dorsal));
     const Rows left = rows();
     if (left.empty())
         return backToFinishes();

@@ -347,6 +347,7 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
     const auto contradiction = isTimeGiven ? newcomer.contradiction() : std::nullopt;
     const Row before = accepted_.riders().back();
+    const auto arrived = book_.arrived();
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tie != Finish::Tie::none);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
@@ -354,6 +355,7 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
         notices_.keepRemarkInSight(*contradiction, book_);
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, dorsal));
+    notices_.addRemark(remarkOnMovedLimit(book_, arrived, dorsal));
     return true;
 }
 

@@ -1,12 +1,16 @@
 #include "road/notices/result_remarks.h"
 
 #include "common/values/names.h"
+#include "platform/text/listed.h"
 #include "racedata/laps/lap_field.h"
 #include "results/texts.h"
 #include "road/arrivals/neighbour_times.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "setup/race/race_offer.h"
+
+#include <map>
+#include <set>
 
 namespace road {
 
@@ -57,6 +61,24 @@ QString remarkOnLimit(const ArrivalBook& book, int dorsal)
                                 : QString(text::tempsSuperiorTancamentControl));
         }
     return {};
+}
+
+QString remarkOnMovedLimit(const ArrivalBook& book, const racedata::Arrivals::Rows& before, int dorsal)
+{
+    std::map<int, racedata::Status> statuses; // by id
+    for (const auto& rider : before)
+        statuses[rider->id] = rider->retirat;
+    std::set<int> putOut, takenIn;
+    for (const auto& rider : book.arrived())
+        if (const auto was = statuses.find(rider->id);
+            rider->dorsal != dorsal && was != statuses.end() && was->second != rider->retirat)
+            (rider->retirat == racedata::Status::outsideLimit ? putOut : takenIn).insert(rider->dorsal);
+    QStringList remarks;
+    if (!putOut.empty())
+        remarks.append(text::limitPutsOut.with(platform::listed(putOut)));
+    if (!takenIn.empty())
+        remarks.append(text::limitTakesIn.with(platform::listed(takenIn)));
+    return remarks.join(u' ');
 }
 
 QString remarkOnSecondRun(const ArrivalBook& book, const Finisher& before)

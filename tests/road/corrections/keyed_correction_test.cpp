@@ -35,6 +35,20 @@ TEST_F(KeyedCorrections, TimesAreCorrectedInAChainUntilTheLastRider)
     EXPECT_EQ(rider(2)->temps, "01:00:30");
 }
 
+TEST_F(KeyedCorrections, WhomAnotherWinnerOrHisTimePutsOutOrTakesInIsNamed)
+{
+    open(9);
+    keys("4 01:00:00 2 01:05:00 6 01:06:00");
+    EXPECT_EQ(list(), "4 2 6") << "he is only just inside";
+    correctTime(4, "00:59:50");
+    EXPECT_EQ(entry_->remark(), text::limitPutsOut.with("6"));
+    doOnce(4, EntryMode::remove);
+    EXPECT_EQ(entry_->remark(), text::limitTakesIn.with("6"));
+    doOnce(2, EntryMode::insert);
+    keys("8 00:59:00");
+    EXPECT_EQ(entry_->remark(), text::limitPutsOut.with("2, 6"));
+}
+
 TEST_F(KeyedCorrections, TimesAreTypedBehindTheBibsAndOneThatIsRefusedTellsFromWhereTheyMayBeWrong)
 {
     open(9);
