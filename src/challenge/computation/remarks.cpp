@@ -10,6 +10,7 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/series/scale_titles.h"
+#include "setup/texts.h"
 
 #include <map>
 
@@ -58,17 +59,27 @@ QString remarkOnOldClassification(const SeriesRows& rows, const RaceRows& race)
     return isOnlyTimed ? text::trialNotClassified.with(race.name) : QString();
 }
 
-/// Taken out of an earlier stage after the later ones: in those they still count for their teams, and for the places of
-/// the others.
-QStringList ridingOnAfterLeaving(const std::vector<RiderStanding>& riders)
+/// Some were taken out of an earlier stage after the later ones: in those they still count for their teams, and for the
+/// places of the others. Whoever was only too late there has mostly been put out by a winner's time that was corrected
+/// since, and his later results are good.
+void remarkOnRidingOnAfterLeaving(SeriesRows& rows, const std::vector<RiderStanding>& riders)
 {
-    QStringList bibs;
-    for (const RiderStanding& rider : riders)
-        if (rider.retirat == racedata::Status::withdrawn && rider.etapaRet > 0
-            && std::any_of(rider.results.begin() + rider.etapaRet, rider.results.end(),
+    QStringList withdrawn;
+    std::map<int, QStringList> tooLate; // by stage
+    for (const RiderStanding& rider : riders) {
+        if (rider.retirat != racedata::Status::withdrawn || rider.etapaRet == 0)
+            continue;
+        const auto later = rider.results.begin() + rider.etapaRet;
+        const bool wasTooLate = std::prev(later)->outcome == Outcome::outsideLimit;
+        if (std::any_of(later, rider.results.end(),
                 [](const RiderResult& result) { return result.outcome == Outcome::classified; }))
-            bibs.append(QString::number(rider.dorsal));
-    return bibs;
+            (wasTooLate ? tooLate[rider.etapaRet] : withdrawn).append(QString::number(rider.dorsal));
+    }
+    for (const auto& [stage, bibs] : tooLate)
+        rows.remarks.append(
+            text::lateRidersRodeOn.with(rows.races[size_t(stage - 1)].name, bibs.join(", "), text::foraDeControl));
+    if (!withdrawn.isEmpty())
+        rows.remarks.append(text::ridersRodeOnAfterLeaving.with(withdrawn.join(", ")));
 }
 
 /// For which club each rider rode last, by identity.
@@ -146,9 +157,8 @@ void remarkOnRiders(SeriesRows& rows, const Standings& standings)
     const auto isListed = [&](const RiderStanding& rider) { return isOfTheCup(rider, standings.settings); };
     if (!standings.riders.empty() && std::ranges::none_of(standings.riders, isListed))
         rows.remarks.append(text::nobodyIsMarked);
-    const bool isStageRace = rows.races.back().record.isStageRace(); // the races of a cup are ridden each for itself
-    if (const QStringList bibs = ridingOnAfterLeaving(standings.riders); isStageRace && !bibs.isEmpty())
-        rows.remarks.append(text::ridersRodeOnAfterLeaving.with(bibs.join(", ")));
+    if (rows.races.back().record.isStageRace()) // the races of a cup are ridden each for itself
+        remarkOnRidingOnAfterLeaving(rows, standings.riders);
     // The number was entered because it was lower than that of the races. One may have been called off since.
     const auto races = int(rows.races.size());
     if (rows.settings.isByPoints() && !rows.isOnTrack && rows.races.back().record.provesPuntuables == races)

@@ -18,6 +18,7 @@
 #include "results/scoring/race_scoring.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/scale.h"
+#include "setup/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/series/season.h"
@@ -680,7 +681,8 @@ TEST_F(Updating, ATimeTrialThatNobodyClassifiedIsNamed)
     EXPECT_TRUE(remarks[0].contains("Cursa 1"));
 
     classifyAgain(*tour.race(1));
-    EXPECT_EQ(add(tour, 2), QStringList(text::ridersRodeOnAfterLeaving.with("2"))) << "he was too late there";
+    const QString first = platform::nameOf(tour.race(1)->folder());
+    EXPECT_EQ(add(tour, 2), QStringList(text::lateRidersRodeOn.with(first, "2", text::foraDeControl)));
 }
 
 TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
