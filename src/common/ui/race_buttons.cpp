@@ -2,15 +2,14 @@
 
 #include "platform/ui/windows/window.h"
 
-#include <QButtonGroup>
 #include <QHBoxLayout>
+#include <QPushButton>
 
 namespace common {
 
 RaceButtons::RaceButtons(const QString& name, const QString& caption)
     : name_(name)
     , caption_(platform::as("caption", new platform::Label(caption, this)))
-    , buttons_(new QButtonGroup(this))
 {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
@@ -18,26 +17,24 @@ RaceButtons::RaceButtons(const QString& name, const QString& caption)
     row->addWidget(caption_);
     caption_->hide();
     setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
-    buttons_->setExclusive(false);
-    connect(buttons_, &QButtonGroup::idClicked, this, [this](int number) {
-        setCurrent(current_);
-        Q_EMIT chosen(number);
-    });
 }
 
 void RaceButtons::offer(const std::vector<Choice>& races)
 {
     // Buttons are hidden, never deleted: this may be the work of one of them.
-    for (QAbstractButton* button : buttons_->buttons())
+    for (const auto& [number, button] : buttons_)
         button->hide();
     QWidget* before = nullptr;
     for (const Choice& race : races) {
-        QAbstractButton* button = buttons_->button(race.number);
+        QPushButton*& button = buttons_[race.number];
         if (!button) {
             button = platform::as("race", platform::named(new QPushButton(this), name_, race.number));
             button->setCheckable(true);
             button->setFocusPolicy(Qt::TabFocus);
-            buttons_->addButton(button, race.number);
+            connect(button, &QPushButton::clicked, this, [this, number = race.number] {
+                setCurrent(current_);
+                Q_EMIT chosen(number);
+            });
         }
         layout()->removeWidget(button);
         layout()->addWidget(button);
@@ -63,8 +60,8 @@ void RaceButtons::offer(int first, int last, const QStringList& tips)
 void RaceButtons::setCurrent(int number)
 {
     current_ = number;
-    for (QAbstractButton* button : buttons_->buttons())
-        button->setChecked(buttons_->id(button) == number);
+    for (const auto& [race, button] : buttons_)
+        button->setChecked(race == number);
 }
 
 }

@@ -1,10 +1,11 @@
 #pragma once
 #include <QWidget>
 
+#include <map>
 #include <vector>
 
-class QButtonGroup;
 class QLabel;
+class QPushButton;
 
 namespace common {
 
@@ -37,7 +38,7 @@ Q_SIGNALS:
 private:
     QString name_;
     QLabel* caption_;
-    QButtonGroup* buttons_;
+    std::map<int, QPushButton*> buttons_; ///< by race; no QButtonGroup, in which Tab reaches only one of them
     int current_ = -1;
 };
 

@@ -5,7 +5,6 @@
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
-#include <QButtonGroup>
 #include <QCheckBox>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -48,7 +47,6 @@ ViewBar::ViewBar()
     , order_(as("quiet", named(new platform::CutLabel, "LabelTipusdeMaster")))
     , trackEvents_(named(new platform::CheckBox(text::seleccionarProvesPistaDisputarDclick), "Check2"))
     , repeatedBibs_(named(new platform::CheckBox(text::repeatedBibsAllowed), "Check4"))
-    , sets_(new QButtonGroup(this))
 {
     auto* bar = new QHBoxLayout(this);
     bar->setContentsMargins({});
@@ -65,20 +63,19 @@ ViewBar::ViewBar()
     trackEvents_->setToolTip(text::dolbleclickSobreCorredorPermet);
     connect(trackEvents_, &QCheckBox::clicked, this, &ViewBar::trackEventsChosen);
 
-    sets_->setExclusive(false);
     auto* setRow = new QHBoxLayout;
     setRow->setSpacing(4);
     bar->addLayout(setRow);
     for (const auto& [set, caption, tip] : setButtons) {
-        QToolButton* button = choice("Command29", int(sets_->buttons().size()), caption, tip);
-        sets_->addButton(button, int(set));
+        QToolButton* button = choice("Command29", int(sets_.size()), caption, tip);
+        connect(button, &QToolButton::clicked, this, [this, set = set] { Q_EMIT columnsChosen(set); });
+        sets_.emplace(set, button);
         setRow->addWidget(button);
     }
 
     connect(races_, &common::RaceButtons::chosen, this, &ViewBar::raceChosen);
     connect(sorted_, &QCheckBox::clicked, this, &ViewBar::sortedChosen);
     connect(repeatedBibs_, &QCheckBox::clicked, this, &ViewBar::repeatedBibsChosen);
-    connect(sets_, &QButtonGroup::idClicked, this, [this](int set) { Q_EMIT columnsChosen(ColumnSet(set)); });
 }
 
 void ViewBar::build(const RiderList& list)
@@ -99,8 +96,8 @@ void ViewBar::display(const RiderList& list)
 {
     races_->setCurrent(list.race().number);
     // A filter may show columns that have no button.
-    for (QAbstractButton* button : sets_->buttons())
-        button->setChecked(sets_->id(button) == int(list.view().set));
+    for (const auto& [set, button] : sets_)
+        button->setChecked(set == list.view().set);
     sorted_->setChecked(list.isSorted());
     sorted_->setText((list.isSorted() ? text::ordenatPer : text::senseOrdenar).caption());
     order_->setText(list.isSorted() ? list.order().label.caption() : QString());

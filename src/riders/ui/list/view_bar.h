@@ -4,9 +4,11 @@
 
 #include <QWidget>
 
-class QButtonGroup;
+#include <map>
+
 class QCheckBox;
 class QLabel;
+class QToolButton;
 
 namespace riders {
 
@@ -41,7 +43,7 @@ private:
     QLabel* order_;
     QCheckBox* trackEvents_;
     QCheckBox* repeatedBibs_;
-    QButtonGroup* sets_;
+    std::map<ColumnSet, QToolButton*> sets_;
 };
 
 }
