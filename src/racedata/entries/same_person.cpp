@@ -41,10 +41,11 @@ bool haveLike(const QStringList& some, const QStringList& others, bool (*areLike
     });
 }
 
-/// As it is compared; empty without one. A makeshift one is all that is known of who has no name either.
+/// As it is compared: the letter behind its figures may be missing elsewhere. A makeshift one is all that is known of
+/// who has no name either.
 QString identityOf(const Rider& rider)
 {
-    return isOwnNumber(rider.DNI) || !isNamed(rider) ? plainIdentity(rider.DNI) : QString();
+    return isOwnNumber(rider.DNI) || !isNamed(rider) ? withoutLastLetters(plainIdentity(rider.DNI)) : QString();
 }
 
 void note(QStringList& known, const QString& text)
@@ -58,7 +59,7 @@ void note(QStringList& known, const QString& text)
 QString personKey(const Rider& rider)
 {
     if (const QString identity = identityOf(rider); !identity.isEmpty())
-        return identity;
+        return identity + u'\t' + fullNameKey(rider);
     if (const QString licence = licenceOf(rider); !licence.isEmpty())
         return "L\t" + licence + u'\t' + fullNameKey(rider);
     return fullNameKey(rider) + u'\t' + yearOfBirth(rider.codiUCI);
@@ -82,25 +83,21 @@ std::optional<Rider> findSamePerson(
 
 QString KnownAcrossRaces::add(const Rider& rider, int race)
 {
-    QStringList entry = {personKey(rider)};
-    const bool isKnownByName = identityOf(rider).isEmpty() && licenceOf(rider).isEmpty();
-    if (isKnownByName)
-        entry << rider.categoria << clubKey(rider.club) << QString::number(rider.dorsal);
-    const QString key = entry.join(u'\t');
+    QString key = personKey(rider);
+    if (identityOf(rider).isEmpty() && licenceOf(rider).isEmpty()) // namesakes of a race are two
+        key = QStringList{key, rider.categoria, clubKey(rider.club), QString::number(rider.dorsal)}.join(u'\t');
     Person& person = byKey_[key];
-    if (isKnownByName)
-        person.entry = entry;
     note(person.keys, key);
     const KnownRider who(rider);
-    note(person.identities, who.DNI);
     note(person.numbers, withoutLastLetters(who.DNI));
     note(person.licences, who.llicencia);
     note(person.names, who.name);
+    for (const QString& word : who.name.split(u' '))
+        note(person.words, word);
     note(person.firstNames, who.firstName);
     note(person.births, who.born);
     note(person.ageGroups, who.ageGroup);
     note(person.shortNames, isNamed(rider) ? common::nameKey(rider.cognom1 + u' ' + rider.nom) : QString());
-    note(person.surnames, common::nameKey(rider.cognom1));
     note(person.secondSurnames, common::nameKey(rider.cognom2));
     note(person.categories, rider.categoria);
     note(person.clubs, clubKey(rider.club));
@@ -110,76 +107,51 @@ QString KnownAcrossRaces::add(const Rider& rider, int race)
     return key;
 }
 
-bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other) const
+bool KnownAcrossRaces::Person::agreesIn(Marks known, const Person& other, AreLike areLike) const
 {
-    return (this->*known).isEmpty() || (other.*known).isEmpty() || haveCommon(this->*known, other.*known);
-}
-
-bool KnownAcrossRaces::Person::hasNumberOf(const Person& other) const
-{
-    return haveCommon(numbers, other.numbers) && haveLike(identities, other.identities, areOneIdentity);
-}
-
-bool KnownAcrossRaces::Person::hasNumberAndNameOf(const Person& other) const
-{
-    // "Francesc" may be "Paco" in the next race.
-    const bool agreeBesideFirstName = haveCommon(surnames, other.surnames) && haveCommon(births, other.births);
-    return hasNumberOf(other)
-        && (names.isEmpty() || other.names.isEmpty() || agreeBesideFirstName
-            || haveLike(names, other.names, canBeOneName));
+    const QStringList &mine = this->*known, &others = other.*known;
+    return mine.isEmpty() || others.isEmpty() || (areLike ? haveLike(mine, others, areLike) : haveCommon(mine, others));
 }
 
 bool KnownAcrossRaces::Person::canBe(const Person& other) const
 {
+    if (haveCommon(races, other.races))
+        return false;
+    const bool areBirthsKnown = !births.isEmpty() && !other.births.isEmpty();
+    const bool agreeInAge = agreesIn(areBirthsKnown ? &Person::births : &Person::ageGroups, other);
+    if (haveCommon(numbers, other.numbers)) {
+        // Short ones are made up, and a birth date in their place is that of twins.
+        const bool isAnybodys
+            = std::ranges::none_of(numbers, [](const QString& each) { return areOneIdentity(each, each); });
+        const bool canHaveOneName = agreesIn(&Person::names, other, canBeOneName);
+        return isAnybodys ? canHaveOneName && agreeInAge : canHaveOneName || agreeInAge;
+    }
+    const bool haveOneName = haveCommon(names, other.names), haveOneBirth = haveCommon(births, other.births);
     // A surname may have been put right since. But a licence can be that of many.
-    const auto wordsOf = [](const Person& person) { return person.names.join(u' ').split(u' '); };
-    const bool haveLikeFirstNames = firstNames.isEmpty() || other.firstNames.isEmpty()
-        || haveLike(firstNames, other.firstNames, areLikeFirstNames);
-    const bool agreeInName = names.isEmpty() || other.names.isEmpty()
-        || (haveCommon(wordsOf(*this), wordsOf(other))
-            && (haveLikeFirstNames || hasNumberOf(other) || haveCommon(births, other.births)));
-    const Marks age = births.isEmpty() || other.births.isEmpty() ? &Person::ageGroups : &Person::births;
+    const bool agreeInName
+        = agreesIn(&Person::words, other) && (haveOneBirth || agreesIn(&Person::firstNames, other, areLikeFirstNames));
     // Where licence and name are the same, a number or a year of birth has been put right since.
-    const int corrections = haveCommon(licences, other.licences) && haveCommon(names, other.names) ? 1 : 0;
-    const int differences = !agreesIn(&Person::numbers, other) + !agreesIn(age, other);
+    const int corrections = haveOneName && haveCommon(licences, other.licences) ? 1 : 0;
+    const int differences = !agreesIn(&Person::numbers, other) + !agreeInAge;
     // A licence that repeats the identity number was none.
     const auto isNone = [&](const QString& licence) {
         const QString number = withoutLastLetters(licence);
         return numbers.contains(number) || other.numbers.contains(number);
     };
-    // Whoever has the same number and name has got a new one.
-    const bool agreeInLicence = agreesIn(&Person::licences, other) || hasNumberAndNameOf(other)
+    // Whoever has the same name and year of birth has got a new one.
+    const bool agreeInLicence = (haveOneName && haveOneBirth) || agreesIn(&Person::licences, other)
         || std::ranges::all_of(licences, isNone) || std::ranges::all_of(other.licences, isNone);
-    return !haveCommon(races, other.races) && agreeInLicence && agreeInName && differences <= corrections;
+    return agreeInName && agreeInLicence && differences <= corrections;
 }
 
 void KnownAcrossRaces::Person::take(const Person& other)
 {
-    for (const Marks known : {&Person::keys, &Person::identities, &Person::numbers, &Person::licences, &Person::names,
-             &Person::firstNames, &Person::births, &Person::ageGroups, &Person::shortNames, &Person::surnames,
-             &Person::secondSurnames, &Person::categories, &Person::clubs, &Person::bibs})
+    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::words,
+             &Person::firstNames, &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames,
+             &Person::categories, &Person::clubs, &Person::bibs})
         for (const QString& text : other.*known)
             note(this->*known, text);
     races += other.races;
-}
-
-void KnownAcrossRaces::joinNamesakes(const std::vector<Person>& namesakes, int compared, std::vector<Person>& people)
-{
-    std::map<QStringList, std::vector<Person>> alike;
-    for (const Person& person : namesakes)
-        alike[person.entry.first(compared)].push_back(person);
-    for (const auto& [entry, persons] : alike) {
-        Person joined;
-        bool rodeTogether = false;
-        for (const Person& person : persons) {
-            rodeTogether = rodeTogether || haveCommon(person.races, joined.races);
-            joined.take(person);
-        }
-        if (rodeTogether)
-            joinNamesakes(persons, compared + 1, people);
-        else
-            people.push_back(std::move(joined));
-    }
 }
 
 /// One person are those who can be just the same people.
@@ -191,8 +163,7 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
         for (const QString& mark : people[i].*marks)
             marked.insert(mark, i);
     const auto canBeOne = [&](const Person& one, const Person& other) {
-        // A parent's number can stand with a child, and that of twins be their birth date.
-        return one.canBe(other) && (marks != &Person::numbers || one.hasNumberAndNameOf(other))
+        return one.canBe(other)
             && std::ranges::all_of(compared, [&](const Marks known) { return one.agreesIn(known, other); });
     };
     std::vector<Person> joined;
@@ -214,15 +185,10 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
 
 QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
 {
-    std::vector<Person> entered, knownByName;
-    for (const Person& person : byKey_)
-        (person.entry.isEmpty() ? entered : knownByName).push_back(person);
-    joinNamesakes(knownByName, 3, entered);
+    const std::vector<Person> entered(byKey_.begin(), byKey_.end());
     std::vector<Person> namesakes = joinedBy(&Person::licences, joinedBy(&Person::numbers, entered));
     // First those who agree in all that tells namesakes apart.
-    for (std::vector<Marks> alike = {&Person::categories, &Person::clubs, &Person::bibs}; !alike.empty();
-         alike.pop_back())
-        namesakes = joinedBy(&Person::names, namesakes, alike);
+    namesakes = joinedBy(&Person::names, namesakes, {&Person::categories, &Person::clubs, &Person::bibs});
     // A list without second surnames means whoever is of that club.
     namesakes
         = joinedBy(&Person::shortNames, namesakes, {&Person::secondSurnames, &Person::categories, &Person::clubs});

@@ -4,8 +4,8 @@
 /// Who is one person in the races of a season, or in a race and a master. Of whole lists `paired_riders.h` says it.
 namespace racedata {
 
-/// The same in all races of a season: the identity number, else the name with the licence or, where that is known, the
-/// year of birth. A licence for the day is that of many.
+/// The same in all races of a season: the name with the identity number, else with the licence or, where that is known,
+/// the year of birth. A licence for the day is that of many, a number that of parent and child.
 QString personKey(const Rider& rider);
 
 /// The rider in another table with his licence or identity number. A makeshift one, or a word in its place, is not
@@ -14,11 +14,15 @@ QString personKey(const Rider& rider);
 std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
 
-/// Joins the riders of several races who are one person, although more was known of him in one race than in another: by
-/// identity number, however it is written, with the name, by licence, then by full name, then without a second surname
-/// that is missing somewhere. Who rode the same race, or of whom something known differs, is never one person, but for
-/// a correction where licence and name are the same. Whoever can be one or the other stays apart. Two bibs of a race
-/// are one person only by their numbers: namesakes are told apart by category, club and bib.
+/// Joins the riders of several races who are one person, although more was known of him in one race than in another.
+///
+/// Whoever has the same identity number is one person, unless name and age both differ: a name may be misspelt and a
+/// birth date missing, but a child can have the number of a parent. Without a number in common, he is known by his
+/// licence or his name, as long as nothing that is known of him differs. Only a licence may be a new one, where name
+/// and year of birth are the same, and a number or a year be put right, where name and licence are.
+///
+/// Two bibs of a race are one person only where number and name are the same, or licence and name. Namesakes are told
+/// apart by category, club and bib, and whoever can be one or the other stays apart.
 class KnownAcrossRaces {
 public:
     /// As he was entered in this race. Gives the key by which `joinedKeys` knows him.
@@ -29,23 +33,19 @@ public:
 private:
     struct Person;
     using Marks = QStringList Person::*;
+    using AreLike = bool (*)(const QString& one, const QString& other);
     struct Person {
-        QStringList entry; ///< of whom only the name is known: that, category, club and bib
-        QStringList identities; ///< identity numbers, whole; `numbers` has them without their last letters
-        QStringList keys, numbers, licences, names, firstNames, births, ageGroups, shortNames, surnames, secondSurnames,
-            categories, clubs, bibs;
+        QStringList numbers; ///< identity numbers, without the letters behind their figures
+        QStringList words; ///< of his names
+        QStringList keys, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames, categories, clubs,
+            bibs;
         QList<int> races;
 
-        bool agreesIn(Marks known, const Person& other) const;
-        bool hasNumberOf(const Person& other) const;
-        /// But for what is missing or was put right. His licence may be a new one.
-        bool hasNumberAndNameOf(const Person& other) const;
+        /// Also where it is known of one only.
+        bool agreesIn(Marks known, const Person& other, AreLike areLike = nullptr) const;
         bool canBe(const Person& other) const;
         void take(const Person& other);
     };
-    /// One person are namesakes who agree in the first `compared` texts of their entries, but where two of them rode
-    /// one race: these are compared further.
-    static void joinNamesakes(const std::vector<Person>& namesakes, int compared, std::vector<Person>& people);
     /// Those who have one of the marks in common, and agree in all that is `compared`.
     static std::vector<Person> joinedBy(
         Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared = {});
