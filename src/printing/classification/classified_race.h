@@ -42,7 +42,7 @@ struct PassResult {
     QString title;
     std::vector<Place> places;
     std::set<int> repeated = {}; ///< bibs that were entered at another place too, which is nobody's
-    int race = 0; ///< whose pass it is, where several races use the same bibs and somebody has told it
+    int race = 0; ///< whose pass it is: somebody has told it, or only riders of that one were entered; else 0
 };
 
 /// A report that the classification itself has put into lines.

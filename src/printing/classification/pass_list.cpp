@@ -79,20 +79,24 @@ const Columns<PlaceRow> licenceRow
     = Columns<PlaceRow>{{5, 4, figures, bib}, {4, 11, words, uciCode}, {2, 20, words, name}, {2, 17, words, sponsor}}
     + won;
 
+/// Races of an event may have passes of their own on the same road.
 QStringList passList(const ClassifiedRace& race, bool withLicences)
 {
+    std::vector<PassResult> passes = race.passes;
+    std::erase_if(
+        passes, [&](const PassResult& pass) { return race.race > 0 && pass.race > 0 && pass.race != race.race; });
     std::map<int, const racedata::Rider*> riders; // by id
     for (const racedata::Rider& rider : race.atPasses)
         riders[rider.id] = &rider;
 
     QStringList lines;
     for (const racedata::PassColumns& columns : racedata::passColumns) {
-        if (std::ranges::count(race.passes, columns.kind, &PassResult::kind) == 0)
+        if (std::ranges::count(passes, columns.kind, &PassResult::kind) == 0)
             continue;
         if (columns.kind != racedata::Special::muntanya)
             lines << "";
         lines << heading(race, columns.kind) << posaGuions(1, withLicences ? 80 : 71) << "";
-        for (const PassResult& pass : race.passes) {
+        for (const PassResult& pass : passes) {
             if (pass.kind != columns.kind)
                 continue;
             lines << QString(5, u' ') + pass.title << (withLicences ? posaGuions(1, 80) : posaGuions(5, 67));

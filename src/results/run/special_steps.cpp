@@ -91,6 +91,12 @@ bool hasPasses(const RaceOfTheDay& day)
     return !day.kind.circuit || !rules::withLapGroups.holdsFor(day.kind.category);
 }
 
+/// A choice of competition or popular riders leaves nobody out on the way.
+bool ridesIn(const RaceAtWork& race, const Rider& rider)
+{
+    return racedata::Entrants{race.day->field.categories, race.day->field.race, {}}.has(rider);
+}
+
 printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOrder order, Work& work)
 {
     const RunSettings& settings = work.settings;
@@ -98,11 +104,15 @@ printing::PassResult passResult(const racedata::RacePass& pass, racedata::PassOr
     result.repeated = order.takeOutRepeated();
     result.kind = pass.kind;
     result.title = racedata::titleOf(pass, settings.record, settings.language);
-    result.race = order.race;
+    std::set<int> races;
     for (const auto& place : order.places) {
         const auto riders = racedata::ridersAt(order, place, work.riders.all(), settings.record);
+        for (const RaceAtWork& race : work.races)
+            if (std::ranges::any_of(riders, [&](const Rider* rider) { return ridesIn(race, *rider); }))
+                races.insert(race.day->number);
         result.places.push_back({place.dorsal.toInt(), place.points, riders.empty() ? 0 : riders.front()->id});
     }
+    result.race = order.race == 0 && races.size() == 1 ? *races.begin() : order.race;
     return result;
 }
 
@@ -138,14 +148,13 @@ std::map<int, int> placesAtTheFinish(const Work& work, const RaceAtWork& race)
     return places;
 }
 
-/// A choice of competition or popular riders leaves nobody out here, and an event of one race has everybody.
+/// An event of one race has everybody.
 std::vector<Rider> ridersWithPoints(const Work& work, const RaceAtWork& race, Special kind)
 {
-    const racedata::Entrants entered = {race.day->field.categories, race.day->field.race, {}};
     return work.riders.those([&](const Rider& rider) {
         const bool counts = work.provisional ? rider.retirat != racedata::Status::withdrawn
                                              : rider.retirat == racedata::Status::arrived;
-        return counts && racedata::pointsOf(rider, kind) > 0 && (work.races.size() == 1 || entered.has(rider));
+        return counts && racedata::pointsOf(rider, kind) > 0 && (work.races.size() == 1 || ridesIn(race, rider));
     });
 }
 

@@ -407,6 +407,7 @@ TEST_F(ListsTest, EachRaceOfAnEventHasItsOwnSpecialClassificationsAndTheirPrizes
     const auto passes = racedata::passesOf(race->record(), Special::muntanya);
     racedata::PassOrder{"", {{"4", 10}, {"1", 8}}}.write(race->file(passes[0].fileName()));
     racedata::PassOrder{"", {{"5", 10}, {"3", 9}, {"2", 8}}}.write(race->file(passes[1].fileName()));
+    const std::map<int, const char*> ownPass = {{1, "Coll"}, {2, "Alt"}};
     setup::Scale scale;
     scale.places = {50, 30};
     scale.write(race->file(text::muntanya + ".prm"), setup::Scale::Layout::prizes);
@@ -417,7 +418,11 @@ TEST_F(ListsTest, EachRaceOfAnEventHasItsOwnSpecialClassificationsAndTheirPrizes
         changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal == 5 ? "P" : "C"; });
         for (const printing::ClassifiedRace& result : ferClassificacioCursa(*race)) {
             EXPECT_EQ(placesOf(result.byPoints), expected.at(result.race)) << chosen;
-            EXPECT_EQ(printing::informesDe(result).totalPremis, 50 + 30);
+            const printing::LotInformes reports = printing::informesDe(result);
+            EXPECT_EQ(reports.totalPremis, 50 + 30);
+            const QStringList climbs = reports.lines(printing::Report::passos).filter("1ª");
+            EXPECT_TRUE(climbs.size() == 1 && climbs[0].contains(ownPass.at(result.race)))
+                << qPrintable(climbs.join('\n'));
         }
         EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiMuntaya), QStringList({"b1=30", "b2=30", "b4=50", "b5=50"}));
     }
@@ -663,7 +668,8 @@ TEST_F(ListsTest, WhereTwoRacesWearTheSameBibsAPassCountsForTheRaceItBelongsTo)
             points[rider.id] = rider.puntsMunt;
         EXPECT_EQ(points, (std::map<int, int>{{1, ofRace == 1 ? 18 : 10}, {2, ofRace == 1 ? 0 : 8}, {3, 0}, {4, 0}}));
         for (const printing::ClassifiedRace& result : races)
-            EXPECT_EQ(printing::informesDe(result).lines(printing::Report::passos).filter(second).size(), ofRace - 1);
+            EXPECT_EQ(printing::informesDe(result).lines(printing::Report::passos).filter(second).size(),
+                result.race == 2 && ofRace == 2);
         EXPECT_EQ(run.remarks(),
             ofRace == 1 ? QStringList(text::nobodyOfRaceHasPoints.with(text::muntanya, "Cursa 2")) : QStringList());
     }
