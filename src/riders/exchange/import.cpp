@@ -164,7 +164,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     if (report.taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
         racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
-        report.toCheck = change.follow().join(u'\n');
+        report.toCheck = (QStringList(intake.toCheck) + change.follow()).join(u'\n').trimmed();
         identities.passOn();
         transaction.commit();
     }

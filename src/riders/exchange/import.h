@@ -42,6 +42,7 @@ public:
     const ImportTarget& target;
     const QString& table;
     const ImportLines& lines;
+    QString toCheck; ///< what the operator is told of the whole import
 
     /// Why a line is left out; empty when it was taken.
     using Refusal = QString;

@@ -45,7 +45,8 @@ struct ImportReport {
     std::vector<ImportNote> leftOut = {};
     std::vector<ImportNote> remarks = {}; ///< on lines that were taken
     std::vector<ImportNote> undone = {}; ///< the same, on what an official may have to do again: they stand first
-    QString toCheck = {}; ///< which places at passes and sprints are nobody's now, and which arrivals are guessed
+    QString toCheck = {}; ///< what has not come along, which places at passes and sprints are nobody's now, and which
+                          ///< arrivals are guessed
     int changed = 0; ///< riders who had other data in the list, which its automatic backup has now
     int takenAsFederated = 0; ///< riders of whom nobody said whether they are
 

@@ -1,9 +1,12 @@
 // The lists of other races, as their databases hold them.
 #include "capture/texts.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "racedata/categories/category_of_rider.h"
+#include "racedata/timing/start_offsets.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"
@@ -25,6 +28,7 @@ const QStringList entryFields
         "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
 const QStringList databaseFields = entryFields + QStringList{"orden", "difTemps", "retirat", "etapaRet"};
 
+/// Behind the fields stands the day of the race, if its folder tells it.
 ImportLines readDatabase(const QString& path)
 {
     const platform::Database database(path, platform::Database::Mode::readOnly);
@@ -34,6 +38,8 @@ ImportLines readDatabase(const QString& path)
     QStringList selected;
     for (const QString& column : databaseFields)
         selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
+    const auto record = common::recordIn(platform::folderOf(path));
+    const QString day = record ? record->day().toString(Qt::ISODate) : QString();
     int number = 0;
     return database.read(
         "SELECT " + selected.join(u',') + " FROM master ORDER BY id", {}, [&](const platform::Row& row) {
@@ -41,6 +47,7 @@ ImportLines readDatabase(const QString& path)
             for (int place = 0; place < selected.size(); ++place)
                 line.fields.append(row.text(place).trimmed());
             line.text = line.fields.mid(0, 5).join(u' ');
+            line.fields.append(day);
             return line;
         });
 }
@@ -58,6 +65,11 @@ Rider entrant(const Import& intake, const ImportLine& line)
     if (intake.target.event.groupStarts.areSetUp())
         rider.difTemps.clear();
     return rider;
+}
+
+QDate dayOfRace(const ImportLine& line)
+{
+    return QDate::fromString(line.fields.last(), Qt::ISODate);
 }
 
 /// What the other race does not know stays.
@@ -107,9 +119,11 @@ public:
 
     Refusal take(const ImportLine& line)
     {
-        const Rider rider = entrant(intake_, line);
+        Rider rider = entrant(intake_, line);
         const auto row = pairs_.rowOf(line.number);
         const auto before = row ? racedata::findRider(intake_.transaction, intake_.table, *row) : std::nullopt;
+        if (const QDate day = dayOfRace(line); how_ == Merging::newRace && day.isValid() && day != intake_.target.day)
+            keepEntryOfTheDay(rider, before.value_or(Rider()), day);
         if (const Refusal refusal = before ? Refusal() : whyNotAdded(line, rider); !refusal.isEmpty())
             return refusal;
         const bool bringsCategory = how_ != Merging::marks && (!before || before->categoria != rider.categoria);
@@ -132,6 +146,15 @@ private:
             pairs_.rowOf(other) && databaseRider(intake_.lines[size_t(other) - 1]).numCursa == rider.numCursa)
             return text::lineRepeats.with(other);
         return how_ == Merging::marks ? QString(text::lineFindsNobody) : QString();
+    }
+
+    /// When he starts, and that he has registered and paid, held for that day.
+    void keepEntryOfTheDay(Rider& rider, const Rider& here, QDate dayThere)
+    {
+        if (racedata::offsetOf(rider) != common::RaceTime() || rider.preinscrito == u'X' || rider.pagat == u'S')
+            intake_.toCheck = text::entryOfOtherDay.with(dayThere.toString("dd/MM/yyyy"));
+        for (const auto member : {&Rider::difTemps, &Rider::preinscrito, &Rider::pagat, &Rider::codiPagament})
+            rider.*member = here.*member;
     }
 
     Refusal add(Rider rider)

@@ -56,6 +56,29 @@ TEST_F(Exchange, WhoHasOutgrownHisCategorySinceAnotherRaceIsNamed)
     }
 }
 
+TEST_F(Exchange, TheNewListOfAnotherDayHasItsOwnStartsAndPayments)
+{
+    const auto other = race(3, "Altra");
+    other->store(common::Change::riders, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET difTemps='0:10:00',preinscrito='X',pagat='S',codiPagament='A7',clas1='*'");
+    });
+    const QDate day = QDate::currentDate();
+    for (const bool isSameDay : {false, true}) {
+        SCOPED_TRACE(isSameDay);
+        other->changeRecord([&](common::RegistreCursa& record) {
+            record.dataCursa = day.addYears(isSameDay ? 0 : -1).toString("dd/MM/yy");
+        });
+        run("DELETE FROM master WHERE id>1");
+        run("UPDATE master SET pagat='S',difTemps=''"); // he has entered already
+        const ImportReport report = take(imports::otherRaceAsNew, other->database().path());
+        const QString all = "0:10:00|X|S|A7|*";
+        EXPECT_EQ(shown("difTemps,preinscrito,pagat,codiPagament,clas1"),
+            isSameDay ? all + "; " + all + "; " + all : "||S||*; ||||*; ||||*");
+        EXPECT_EQ(report.toCheck,
+            isSameDay ? QString() : text::entryOfOtherDay.with(day.addYears(-1).toString("dd/MM/yyyy")));
+    }
+}
+
 TEST_F(Exchange, WhoRidesTwoRacesOfTheDayInAnotherListGetsBothEntries)
 {
     const auto other = race(1, "Altra");
