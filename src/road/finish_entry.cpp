@@ -3,6 +3,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "road/kind_rules.h"
 #include "road/notices/bib_check.h"
 #include "road/notices/result_remarks.h"
@@ -412,8 +413,11 @@ void FinishEntry::paste(Copied afterwards)
     backToList();
     if (afterwards == Copied::forgotten) {
         const Arrivals& now = book_.raceOf(*moved);
-        if (NeighbourTimes::inFrontOf(now, moved->id, moved->dorsal).doubtAbout(now.crossingOf(*moved)))
+        if (NeighbourTimes::inFrontOf(now, moved->id, moved->dorsal).doubtAbout(now.crossingOf(*moved))) {
             notices_.remark = text::miraTempsCorredorNoSemblaCorrecte;
+            if (!book_.ranksByArrival(now))
+                notices_.remark += u' ' + text::hisTimeMovesHimBack.with(text::canviarTemps);
+        }
         copied_.reset();
     }
 }

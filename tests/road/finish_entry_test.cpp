@@ -5,6 +5,7 @@
 #include "platform/texts.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
 #include "support/killed.h"
@@ -183,7 +184,8 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     keys("4 01:00:10 2 01:00:20 6 01:00:30 8 01:20:00 1 01:21:00");
     move(8, 2);
     EXPECT_EQ(list(), "4 8F 2 6 1F") << "his own time decides whether he was too late";
-    EXPECT_FALSE(entry_->remark().isEmpty()) << "his time does not fit there";
+    const QString movesBack = text::hisTimeMovesHimBack.with(text::canviarTemps);
+    EXPECT_TRUE(entry_->remark().endsWith(movesBack)) << "his time does not fit there, and ranks him";
     EXPECT_EQ(entry_->copiedDorsal(), 0);
     move(4, 6, FinishEntry::Copied::kept);
     EXPECT_EQ(list(), "8F 2 4 6 1F") << "the first in the list does not win by his time";
@@ -194,6 +196,9 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     move(2, 8);
     EXPECT_EQ(list(), "4 6 2 8");
     EXPECT_EQ(entry_->remark(), "") << "the last of his group keeps its time";
+    race().changeRecord([](common::RegistreCursa& record) { record.ordreGeneral = "arribada;"; });
+    move(8, 4);
+    EXPECT_EQ(entry_->remark(), QString(text::miraTempsCorredorNoSemblaCorrecte)) << "the order of arrival ranks";
 }
 
 TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
