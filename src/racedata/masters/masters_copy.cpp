@@ -28,12 +28,12 @@ namespace {
 const QString copyName = "Copia_Masters.mdb";
 
 /// Wherever it lies in the archive.
-QByteArray copyIn(const platform::Archive& archive)
+const platform::Archive::Entry& copyIn(const platform::Archive& archive)
 {
     for (const auto& entry : archive.entries())
         if (entry.name.section(u'/', -1).compare(copyName, Qt::CaseInsensitive) == 0)
-            return archive.read(entry.name).value_or(QByteArray());
-    return {};
+            return entry;
+    throw platform::Failure(text::notAMastersCopy);
 }
 
 void demandMasters(const QString& path)
@@ -102,6 +102,11 @@ QString nameOfMastersCopy(QDate day)
     return "Copia_Masters_" + day.toString("dd-MM-yyyy") + ".zip";
 }
 
+QDateTime dateOfMastersCopy(const platform::Archive& archive)
+{
+    return copyIn(archive).changed;
+}
+
 bool holdRiders(const common::Folders& folders)
 {
     const QString masters = joined(folders.masters, files::mastersDatabase);
@@ -133,7 +138,7 @@ bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, 
 
 QString carregaCopiaMasters(const common::Folders& folders, const platform::Archive& archive)
 {
-    const QByteArray bytes = copyIn(archive);
+    const QByteArray bytes = archive.read(copyIn(archive).name).value_or(QByteArray());
     if (bytes.isEmpty())
         throw platform::Failure(text::notAMastersCopy);
     const QString fresh = joined(folders.masters, "masters nous.mdb");

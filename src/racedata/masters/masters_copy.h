@@ -12,6 +12,9 @@ bool isNamedAsMastersCopy(const QString& archive);
 /// Compacts the masters and packs them. False when given up.
 bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, const platform::Reached& goOn = {});
 
+/// When these masters were packed. A Failure where it holds none.
+QDateTime dateOfMastersCopy(const platform::Archive& archive);
+
 /// Whether there is anybody to lose in the masters that are there. Those that cannot be read may have riders too.
 bool holdRiders(const common::Folders& folders);
 

@@ -42,10 +42,11 @@ void loadCopy(MainDesk& desk)
         && !platform::confirmsLoss(&desk.frame(), text::compteAsegurisFitxerSeleccionatSiguiBase, text::fitxerDudos))
         return;
     const auto archive = std::make_shared<platform::Archive>(*path);
+    const QString packed = racedata::dateOfMastersCopy(*archive).toString("dd/MM/yyyy HH:mm");
     const platform::Text& loss = text::mastersHoldRiders;
     if (racedata::holdRiders(folders)
         && !platform::confirmsLoss(
-            &desk.frame(), loss, text::descomprimirCarregarBaseDadesMaster, loss.with(folders.copies)))
+            &desk.frame(), loss, text::descomprimirCarregarBaseDadesMaster, loss.with(packed, folders.copies)))
         return;
     if (archive->isEncrypted())
         archive->setPassword(platform::askForText(&desk.frame(), {text::archivePassword}).value_or(QString()));
