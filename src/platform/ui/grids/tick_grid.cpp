@@ -3,8 +3,28 @@
 #include "platform/ui/boxes/enter_key.h"
 
 #include <QKeyEvent>
+#include <QProxyStyle>
 
 namespace platform {
+
+namespace {
+
+/// One answer alone has the mark of a radio button.
+class RoundMarks : public QProxyStyle {
+public:
+    RoundMarks()
+        : QProxyStyle("Fusion") // as the application
+    {
+    }
+    void drawPrimitive(
+        PrimitiveElement element, const QStyleOption* option, QPainter* painter, const QWidget* grid) const override
+    {
+        const bool isMark = element == PE_IndicatorItemViewItemCheck;
+        QProxyStyle::drawPrimitive(isMark ? PE_IndicatorRadioButton : element, option, painter, grid);
+    }
+};
+
+}
 
 class TickGrid::TickRows : public Rows<TickGrid::Line> {
 public:
@@ -30,6 +50,11 @@ TickGrid::TickGrid(const QString& name, Ticks ticks, const std::vector<GridRows:
     tickRows_->setParent(this);
     setRows(tickRows_);
     setSelectionMode(QAbstractItemView::SingleSelection);
+    if (ticks_ == Ticks::one) {
+        auto* style = new RoundMarks;
+        style->setParent(this);
+        setStyle(style);
+    }
     connect(this, &QTableView::clicked, this, [this](const QModelIndex& cell) { toggle(cell.row()); });
 }
 
