@@ -27,11 +27,13 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
             return FoundClub{row.text(0), row.text(1), row.number(2)};
         });
 
-    const QString sought = common::nameKey(search.text.trimmed());
+    // Blanks count, unlike in `clubKey`: all clubs found may be merged into one.
+    const auto keyOf = [](const QString& name) { return common::nameKey(name.trimmed()).remove(u'.'); };
+    const QString sought = keyOf(search.text);
     std::vector<std::pair<QString, const FoundClub*>> found;
     for (const FoundClub& club : all) {
         const QString& name = search.by == ClubSearch::By::publicitat ? club.publicitat : club.club;
-        if (const QString key = common::nameKey(name); !name.isEmpty() && key.contains(sought))
+        if (const QString key = keyOf(name); !name.isEmpty() && key.contains(sought))
             found.emplace_back(key, &club);
     }
     std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });

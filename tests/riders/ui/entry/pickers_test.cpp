@@ -97,7 +97,7 @@ TEST_F(PickersTest, WhoIsNotInTheMasterInUseIsSoughtInThePrincipalOne)
 TEST_F(PickersTest, AClubComesWithItsSponsor)
 {
     QString answer;
-    pickClub(&opener_, {general()}, {ClubSearch::By::club, "masq"},
+    pickClub(&opener_, {general()}, {ClubSearch::By::club, "cc masq"},
         {&opener_, [&](const std::optional<FoundClub>& club) { answer = club ? club->publicitat : "none"; }});
     auto& picker = test::opened("FormSelEquips");
     EXPECT_TRUE(picker.windowTitle().startsWith("1 "));
