@@ -141,6 +141,16 @@ TEST_F(StageEntriesTest, WhatIsCorrectedAtTheFinishOfALaterStageHoldsInAllOfThem
     EXPECT_EQ(racedata::PassOrder::read(first->file("MU1 -  Coll.pas"))->places.front().dorsal, "30");
 }
 
+TEST_F(StageEntriesTest, ADeletedPhoneNumberGoesInAllOfThemAndOneThatAStageAloneKnowsStays)
+{
+    workOnTheFirstList({"UPDATE master SET mobil='600'||id"});
+    EXPECT_EQ(stored("mobil", 1), QStringList(3, "6001"));
+    run(2, "UPDATE master SET mobil='700' WHERE id=1");
+    workOnTheFirstList({"UPDATE master SET mobil=''"});
+    EXPECT_EQ(stored("mobil", 1), (QStringList{"", "700", ""}));
+    EXPECT_EQ(stored("mobil", 2), QStringList(3, ""));
+}
+
 TEST_F(StageEntriesTest, WhoIsEnteredInALaterStageIsInAllOfThem)
 {
     enter(2, 0, [](racedata::Rider& rider) {

@@ -16,27 +16,53 @@ QString noteOfMissed(const QString& stage)
     return handedEntries + u' ' + stage;
 }
 
+/// A note from before an update may lack some.
+Columns<Rider> columnsIn(const platform::Database& list, const QString& note)
+{
+    auto columns = handedColumns();
+    std::erase_if(columns, [there = list.columns(note)](const auto* column) { return !there.contains(column->name); });
+    return columns;
+}
+
+QString named(const Columns<Rider>& columns)
+{
+    QStringList names = {"id"};
+    for (const auto* column : columns)
+        names.append(column->name);
+    return names.join(u',');
+}
+
+}
+
+const Columns<Rider>& handedColumns()
+{
+    static const auto columns = [] {
+        auto all = KnownRider::columns();
+        for (const char* name : {"sexe", "eMail", "mobil"})
+            all.push_back(findColumn<Rider>(name));
+        return all;
+    }();
+    return columns;
 }
 
 void keepHandedEntries(platform::Transaction& list)
 {
-    QStringList names = {"id"};
-    for (const auto* column : KnownRider::columns())
-        names.append(column->name);
-    const QString columns = names.join(u','), riders = "SELECT " + columns + " FROM " + tables::riders;
-    list.run("CREATE TABLE IF NOT EXISTS " + handedEntries + " AS " + riders);
-    list.run("INSERT INTO " + handedEntries + " (" + columns + ") " + riders + " WHERE id NOT IN (SELECT id FROM "
-        + handedEntries + ")");
+    const QString riders = " FROM " + tables::riders;
+    list.run("CREATE TABLE IF NOT EXISTS " + handedEntries + " AS SELECT " + named(handedColumns()) + riders);
+    const QString columns = named(columnsIn(list, handedEntries));
+    list.run("INSERT INTO " + handedEntries + " (" + columns + ") SELECT " + columns + riders
+        + " WHERE id NOT IN (SELECT id FROM " + handedEntries + ")");
 }
 
 void noteHandedEntries(platform::Transaction& list, const std::vector<Rider>& riders)
 {
     keepHandedEntries(list);
+    const auto columns = columnsIn(list, handedEntries);
     QHash<int, Rider> noted;
-    for (const Rider& rider : readRows<Rider>(list, handedEntries, KnownRider::columns()))
+    for (const Rider& rider : readRows<Rider>(list, handedEntries, columns))
         noted.insert(rider.id, rider);
     for (const Rider& rider : riders)
-        changeRow(list, handedEntries, noted.value(rider.id), rider, KnownRider::columns());
+        changeRow(list, handedEntries, noted.value(rider.id), rider, columns);
 }
 
 void moveHandedEntry(platform::Transaction& list, int from, int to)
@@ -70,7 +96,7 @@ std::vector<Rider> ridersHandedOn(const platform::Database& list, const QString&
     if (!list.hasTable(note))
         return {};
     return readRows<Rider>(
-        list, note, KnownRider::columns(), "WHERE id IN (SELECT id FROM " + tables::riders + ") ORDER BY id");
+        list, note, columnsIn(list, note), "WHERE id IN (SELECT id FROM " + tables::riders + ") ORDER BY id");
 }
 
 }

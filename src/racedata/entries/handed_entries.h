@@ -5,6 +5,9 @@
 /// know them: whoever has another name or bib by then, typed on whichever computer, is found there by the former one.
 namespace racedata {
 
+/// What is noted: who they are, their bibs, and what only one list may know of them.
+const Columns<Rider>& handedColumns();
+
 /// Begins the note with the riders as they are now, or adds those whom it lacks.
 void keepHandedEntries(platform::Transaction& list);
 /// These riders, with their ids in the list, are known elsewhere as they are here.
@@ -19,8 +22,8 @@ void forgetHandedEntries(platform::Transaction& list);
 void keepNoteOfMissed(platform::Transaction& list, const QStringList& stages);
 void forgetNoteOfMissed(platform::Transaction& list, const QStringList& stages);
 
-/// The riders of the list as the other stages know them, or as one does that has missed something: who they are and
-/// their bibs. Nobody where there is no note.
+/// The riders of the list as the other stages know them, or as one does that has missed something. Nobody where there
+/// is no note.
 std::vector<Rider> ridersHandedOn(const platform::Database& list, const QString& stage = {});
 
 }

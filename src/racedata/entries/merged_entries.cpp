@@ -105,15 +105,16 @@ Columns<Rider> comparedColumns(const QStringList& merged, const std::vector<Ride
     return compared;
 }
 
-/// The row as it is once it has taken what the other list tells of its rider.
-Rider updated(const Rider& row, const Rider& rider)
+/// The row as it is once it has taken what the other list tells of its rider, who was `handedOn` from there before.
+Rider updated(const Rider& row, const Rider& rider, const Rider& handedOn)
 {
     Rider after = rider;
     after.id = row.id;
     if (!isOwnNumber(rider.DNI))
         after.DNI = row.DNI;
-    for (const auto asked : {&Rider::sexe, &Rider::eMail, &Rider::mobil}) // perhaps only there
-        fillIn(after.*asked, row.*asked);
+    for (const auto asked : {&Rider::sexe, &Rider::eMail, &Rider::mobil})
+        if (row.*asked != handedOn.*asked) // it may be known only there; else it was deleted
+            fillIn(after.*asked, row.*asked);
     if (isUnknown(rider) && !isUnknown(row))
         for (const auto known : {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::nacio,
                  &Rider::llicencia, &Rider::codiUCI, &Rider::club, &Rider::abrClub, &Rider::publicitat})
@@ -181,7 +182,9 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
     }
 
     const QString stage = platform::nameOf(platform::folderOf(target.database().path()));
-    const RowsThere rows(riders, ridersHandedOn(source, stage), KnownRider::allOf(target, list));
+    const std::vector<Rider> handedOn = ridersHandedOn(source, stage);
+    const QHash<int, Rider> before = byId(handedOn);
+    const RowsThere rows(riders, handedOn, KnownRider::allOf(target, list));
     const bool isSameEvent = !added.isEmpty(); // another stage has starts of its own
     int changed = 0;
     for (const Rider& rider : riders) {
@@ -189,7 +192,8 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
         const bool ridesBoth
             = row && isSameEvent && there[*row].dorsal != rider.dorsal && hasEndedAnotherRace(there[*row], rider);
         if (row && !ridesBoth) {
-            changed += changeRow(target, list, there[*row], updated(there[*row], rider), compared);
+            const Rider after = updated(there[*row], rider, before.value(rider.id));
+            changed += changeRow(target, list, there[*row], after, compared);
             continue;
         }
         Rider entered = newcomer(rider, numbers);
@@ -280,7 +284,7 @@ void noteChangedEntries(const ChangedEntries& riders, Transaction& list)
     std::vector<Rider> changed;
     for (const Rider& rider : riders.now)
         if (const auto row = rows.of(rider.id); row && before.value(rider.id) != rider)
-            changed.push_back(withChanges(notes[*row], before.value(rider.id), rider, KnownRider::columns()));
+            changed.push_back(withChanges(notes[*row], before.value(rider.id), rider, handedColumns()));
     noteHandedEntries(list, changed);
 }
 
