@@ -57,7 +57,7 @@ RegistreCursa newRecord(
 {
     record.titolCursa = title;
     record.dataCursa = common::storedDate(date);
-    record.setCompetition(place.competition());
+    record.setCompetition(place.competition(installation));
     record.nomCarpetaLlista = place.nomCarpetaLlista();
     record.numEtapa = positionOf(common::raceFolderName(date, title), place);
     record.camiCursa = joined(place.folder, common::raceFolderName(date, title));

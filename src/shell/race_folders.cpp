@@ -141,7 +141,7 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
         // A computer that broke down may have moved the folder and not yet stored its new day.
         if (const QDate day = dayOfFolder(name); day.isValid())
             record.dataCursa = common::storedDate(day);
-        record.setCompetition(place.competition());
+        record.setCompetition(place.competition(installation));
         record.nomCarpetaLlista = place.nomCarpetaLlista();
     };
     results::joinSeries(*race);

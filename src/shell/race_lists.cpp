@@ -2,6 +2,7 @@
 
 #include "common/race/race_folder.h"
 #include "platform/files/paths.h"
+#include "results/scoring/race_of_series.h"
 #include "shell/texts.h"
 
 #include <algorithm>
@@ -37,20 +38,10 @@ bool Place::isInSeries() const
     return !ofSeries && raceLists()[size_t(list)].ofSeries;
 }
 
-common::Competition Place::competition() const
+common::Competition Place::competition(const common::Installation& installation) const
 {
-    switch (list) {
-    case List::curses:
-        return common::Competition::oneDay;
-    case List::pista:
-        return ofTrackChallenge ? common::Competition::challenge : common::Competition::oneDay;
-    case List::challenges:
-    case List::challengesPista:
-        return common::Competition::challenge;
-    case List::voltes:
-        return common::Competition::stageRace;
-    }
-    return {};
+    return ofTrackChallenge ? common::Competition::challenge
+                            : results::competitionOf(installation, platform::joined(folder, {}));
 }
 
 QString Place::nomCarpetaLlista() const

@@ -34,7 +34,7 @@ struct Place {
 
     bool isInSeries() const;
     /// What a race made here is part of.
-    common::Competition competition() const;
+    common::Competition competition(const common::Installation& installation) const;
     /// The name of the list's folder, which the record holds too.
     QString nomCarpetaLlista() const;
 };

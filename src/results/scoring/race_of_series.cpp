@@ -16,8 +16,6 @@ namespace results {
 using common::Competition;
 using common::RegistreCursa;
 
-namespace {
-
 Competition competitionOf(const common::Installation& installation, const QString& raceFolder)
 {
     const common::Folders& folders = installation.folders();
@@ -26,8 +24,6 @@ Competition competitionOf(const common::Installation& installation, const QStrin
     if (isIn(folders.volta))
         return Competition::stageRace;
     return isIn(folders.challenge) || isIn(folders.challengePista) ? Competition::challenge : Competition::oneDay;
-}
-
 }
 
 void joinSeries(common::Race& race)

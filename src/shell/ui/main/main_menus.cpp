@@ -68,10 +68,12 @@ Command mastersMenu(MainDesk& desk)
     const auto ofSeries = [&desk] { desk.openMaster(racedata::masterOfSeries(desk.place().folder)); };
     entries.push_back(separator);
     entries.push_back(Command("subMaster2(20)", text::masterUnaChallenge, ofSeries).when([&desk] {
-        return desk.place().isInSeries() && desk.place().competition() == common::Competition::challenge;
+        return desk.place().isInSeries()
+            && desk.place().competition(desk.installation()) == common::Competition::challenge;
     }));
     entries.push_back(Command("subMaster2(21)", text::masterUnaVolta, ofSeries).when([&desk] {
-        return desk.place().isInSeries() && desk.place().competition() == common::Competition::stageRace;
+        return desk.place().isInSeries()
+            && desk.place().competition(desk.installation()) == common::Competition::stageRace;
     }));
     return Command::menu("subArchiu", text::mantenimientDeMasters, entries);
 }
