@@ -3,9 +3,12 @@
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/paired_riders.h"
+#include "racedata/entries/team_table.h"
 #include "racedata/entries/withdrawals.h"
 #include "results/run/classified_finish.h"
 #include "results/scoring/race_scoring.h"
@@ -15,6 +18,8 @@ namespace results {
 
 using common::Competition;
 using common::RegistreCursa;
+using platform::joined;
+using racedata::Rider;
 
 Competition competitionOf(const common::Installation& installation, const QString& raceFolder)
 {
@@ -24,6 +29,41 @@ Competition competitionOf(const common::Installation& installation, const QStrin
     if (isIn(folders.volta))
         return Competition::stageRace;
     return isIn(folders.challenge) || isIn(folders.challengePista) ? Competition::challenge : Competition::oneDay;
+}
+
+namespace {
+
+const QString pointsByHand = "puntsAdicionals";
+
+/// None of a list that cannot be read, for which the race that comes back may be the cure.
+std::vector<Rider> ridersWithPoints(const QString& folder)
+{
+    auto columns = racedata::KnownRider::columns();
+    columns.push_back(racedata::findColumn<Rider>(pointsByHand));
+    try {
+        const platform::Database race(joined(folder, files::raceDatabase), platform::Database::Mode::readOnly);
+        return racedata::readRows<Rider>(race, tables::riders, columns);
+    } catch (const platform::Failure&) {
+        return {};
+    }
+}
+
+/// Those of the riders; teams have theirs from their file.
+void keepPointsByHand(const QString& folder, const QString& returning)
+{
+    using racedata::KnownRider;
+    const std::vector<Rider> riders = ridersWithPoints(folder);
+    platform::Database race(joined(returning, files::raceDatabase));
+    const racedata::PairedRiders pairs({riders.begin(), riders.end()}, KnownRider::allOf(race, tables::riders),
+        racedata::PairedRiders::Lists::ofOneRace);
+    platform::Transaction transaction(race);
+    for (const Rider& rider : riders)
+        if (const auto row = pairs.rowOf(rider.id))
+            racedata::posaCamp(
+                transaction, tables::riders, pointsByHand, rider.puntsAdicionals, racedata::Condition::rider(*row));
+    transaction.commit();
+}
+
 }
 
 void joinSeries(common::Race& race)
@@ -54,7 +94,7 @@ bool keepsScoring(const common::Installation& installation, const QString& folde
 void keepScoring(const QString& folder, const QString& returning)
 {
     using R = RegistreCursa;
-    const QString path = platform::joined(returning, files::raceRecord);
+    const QString path = joined(returning, files::raceRecord);
     const QByteArray bytes = platform::readBytes(path).value();
     const R here = common::recordIn(folder).value();
     R record = R::read(bytes);
@@ -64,8 +104,10 @@ void keepScoring(const QString& folder, const QString& returning)
              &R::xifraRepte1, &R::xifraRepte2, &R::prioritatPuntuacio})
         record.*number = here.*number;
     platform::writeBytes(path, record.writtenInto(bytes));
-    if (const QString scales = platform::joined(folder, groupScalesName); platform::exists(scales))
-        platform::copyFile(scales, platform::joined(returning, groupScalesName));
+    for (const QString& name : {QString(groupScalesName), files::teamPoints})
+        if (platform::exists(joined(folder, name)))
+            platform::copyFile(joined(folder, name), joined(returning, name));
+    keepPointsByHand(folder, returning);
 }
 
 }

@@ -15,7 +15,7 @@ void joinSeries(common::Race& race);
 /// Whether the race that lies in `folder` has a scoring in its series that the one that comes back lacks.
 bool keepsScoring(
     const common::Installation& installation, const QString& folder, const common::RegistreCursa& returning);
-/// Gives it to the race in the folder `returning`, which will take its place.
+/// Gives it to the race in the folder `returning`, which will take its place, with the points that were given by hand.
 void keepScoring(const QString& folder, const QString& returning);
 
 }

@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/grids/grid.h"
+#include "racedata/conditions.h"
 #include "racedata/entries/registration.h"
 #include "racedata/masters/masters.h"
 #include "racedata/masters/masters_copy.h"
@@ -147,21 +148,29 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
     createSeries(installation(), cups, "Copa");
     const Place cup = cups.inside("001 Copa");
     const QString folder = createRace(installation(), cup, "Final", {2026, 6, 1}), name = platform::nameOf(folder);
-    const auto score = [](common::Race& race, const char* scale, int racesThatCount) {
+    const auto score = [](common::Race& race, const char* scale, int racesThatCount, int pointsByHand) {
         race.changeRecord([&](common::RegistreCursa& record) {
             record.fitxerPuntsChallenge = scale;
             record.provesPuntuables = racesThatCount;
+        });
+        race.store(common::Change::places, [&](platform::Transaction& transaction) {
+            racedata::posaCamp(transaction, tables::riders, "puntsAdicionals", pointsByHand,
+                racedata::Condition::equal("dorsal", "2"));
         });
     };
     {
         const Place races = Place::of(installation(), List::curses);
         platform::move(folder, joined(races.folder, name));
         const auto alone = chooseRace(installation(), races, name);
-        score(*alone, "Punts", 2);
+        alone->store(common::Change::riders, [](platform::Transaction& transaction) {
+            for (racedata::Rider& rider : test::someRiders(3))
+                racedata::afegeixCorredor(transaction, tables::riders, rider);
+        });
+        score(*alone, "Punts", 2, 0);
         common::packRaces(alone->folder(), inCopies(name + ".zip"));
     }
     platform::move(joined(installation().folders().cursa, name), folder);
-    score(*chooseRace(installation(), cup, name), "Punts final de copa", 1);
+    score(*chooseRace(installation(), cup, name), "Punts final de copa", 1, 5);
 
     test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::challenges));
     test::press(Qt::Key_Return);
@@ -177,6 +186,7 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
     EXPECT_TRUE(race->record().isChallenge());
     EXPECT_EQ(race->record().fitxerPuntsChallenge, "Punts final de copa");
     EXPECT_EQ(race->record().provesPuntuables, 1);
+    EXPECT_EQ(race->database().number("SELECT puntsAdicionals FROM master WHERE dorsal=2"), 5);
 }
 
 TEST_F(ArchiveCommandsTest, ADiskThatWasTakenOutIsAskedFor)
