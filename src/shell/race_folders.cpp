@@ -6,6 +6,7 @@
 #include "common/texts.h"
 #include "common/values/dates.h"
 #include "platform/failure.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/leftovers.h"
 #include "platform/files/paths.h"
@@ -143,6 +144,9 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
             record.dataCursa = common::storedDate(day);
         record.setCompetition(place.competition(installation));
         record.nomCarpetaLlista = place.nomCarpetaLlista();
+        // Two computers may know the folder by other drives.
+        if (platform::onDrive(folder, record.camiCursa) != folder)
+            record.camiCursa = folder;
     };
     results::joinSeries(*race);
     RegistreCursa placed = race->record();

@@ -184,6 +184,7 @@ TEST_F(ArchiveCommandsTest, ARaceThatComesBackFromWhereItStoodAloneKeepsItsScori
     }
     const auto race = chooseRace(installation(), cup, name);
     EXPECT_TRUE(race->record().isChallenge());
+    EXPECT_EQ(race->record().camiCursa, folder) << "else a look at its settings would count as work";
     EXPECT_EQ(race->record().fitxerPuntsChallenge, "Punts final de copa");
     EXPECT_EQ(race->record().provesPuntuables, 1);
     EXPECT_EQ(race->database().number("SELECT puntsAdicionals FROM master WHERE dorsal=2"), 5);
