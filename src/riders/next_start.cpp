@@ -11,19 +11,23 @@ namespace riders {
 
 namespace {
 
-/// Of a stage race. Neither before the first start; `next` is none after the last one.
+/// Of a stage race. Neither before the first start.
 struct Stages {
     std::unique_ptr<common::Race> ridden; ///< the last that has been
     std::unique_ptr<common::Race> next;
 
-    static Stages of(const common::Race& race)
+    static Stages of(const common::Race& race, NextStart::For what)
     {
+        const auto isOver = [what](const common::Race& stage, bool isLast) {
+            return what == NextStart::For::signingOn ? racedata::anybodyHasArrived(stage)
+                                                     : !isLast && racedata::wasClassified(stage.folder());
+        };
         Stages stages;
         QStringList names = race.record().isStageRace() ? common::raceFolderNames(race.folderAround()) : QStringList();
         while (!names.isEmpty()) {
             auto stage = std::make_unique<common::Race>(
                 race.installation(), platform::joined(race.folderAround(), names.takeLast()));
-            if (racedata::anybodyHasArrived(*stage)) {
+            if (isOver(*stage, !stages.next)) {
                 stages.ridden = std::move(stage);
                 return stages;
             }
@@ -50,11 +54,11 @@ QSet<int> those(const common::Race& stage, const RiderTable& list, IsMeant isMea
 
 }
 
-NextStart NextStart::of(const RiderTable& list, const ListSetting& setting)
+NextStart NextStart::of(const RiderTable& list, const ListSetting& setting, For what)
 {
     using racedata::Rider;
     using racedata::Status;
-    Stages stages = list.isRace() ? Stages::of(*list.race()) : Stages();
+    Stages stages = list.isRace() ? Stages::of(*list.race(), what) : Stages();
     if (!stages.ridden)
         return {};
     QSet<int> left;

@@ -6,9 +6,9 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
-#include "results/run/classified_finish.h"
 
 #include <QSet>
 
@@ -238,7 +238,7 @@ QString missingInOrder(const common::Race& next, const QString& path, racedata::
         const QString folder = series.raceFolder(number);
         if (platform::realPath(platform::joined(folder, name)) == platform::realPath(path))
             counted = number;
-        if (results::wasClassified(folder))
+        if (racedata::wasClassified(folder))
             classified = number;
     }
     if (counted == 0)

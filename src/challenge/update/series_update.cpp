@@ -14,7 +14,6 @@
 #include "racedata/conditions.h"
 #include "racedata/entries/rider_counts.h"
 #include "results/event_results.h"
-#include "results/run/classified_finish.h"
 #include "results/scoring/race_of_series.h"
 #include "results/scoring/race_scoring.h"
 
@@ -215,7 +214,7 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
     remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks
         + remarkOnNextStart(series, last, formerOrder);
     const bool leavesOut = counted == Counted::upToTheRace && !later.onRequest.empty();
-    const auto wasRidden = [&](int number) { return results::wasClassified(series.raceFolder(number)); };
+    const auto wasRidden = [&](int number) { return racedata::wasClassified(series.raceFolder(number)); };
     return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings), leavesOut,
         leavesOut && !std::ranges::all_of(later.onRequest, wasRidden)};
 }

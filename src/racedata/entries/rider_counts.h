@@ -8,4 +8,7 @@ void countRiders(common::Race& race);
 
 bool anybodyHasArrived(const common::Race& race);
 
+/// Races in a series only.
+bool wasClassified(const QString& raceFolder);
+
 }

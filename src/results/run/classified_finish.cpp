@@ -75,11 +75,6 @@ void noteClassifiedFinish(const common::Race& race)
         platform::removeFile(file);
 }
 
-bool wasClassified(const QString& raceFolder)
-{
-    return platform::exists(platform::joined(raceFolder, files::classifiedFinish));
-}
-
 int numberWhenClassified(const QString& raceFolder)
 {
     // Earlier versions wrote a checksum before it, the first ones nothing else.
@@ -89,7 +84,7 @@ int numberWhenClassified(const QString& raceFolder)
 
 bool hasChangedSinceClassified(const common::Race& race)
 {
-    if (!wasClassified(race.folder()))
+    if (!racedata::wasClassified(race.folder()))
         return false;
     const auto riders = racedata::readRows<Rider>(race.database(), tables::riders);
     const auto teams = racedata::readRows<Team>(race.database(), tables::teams);

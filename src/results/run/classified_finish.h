@@ -8,9 +8,6 @@ namespace results {
 /// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.
 void noteClassifiedFinish(const common::Race& race);
 
-/// Races in a series only.
-bool wasClassified(const QString& raceFolder);
-
 /// Its number in the series at that time, which files of the series carry; 0 when it kept none.
 int numberWhenClassified(const QString& raceFolder);
 

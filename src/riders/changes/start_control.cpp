@@ -1,9 +1,11 @@
 #include "riders/changes/start_control.h"
 
+#include "racedata/entries/rider_counts.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
 #include "riders/changes/list_changes.h"
+#include "riders/texts.h"
 
 namespace riders {
 
@@ -26,7 +28,7 @@ racedata::NotedBibs notedFor(const RiderList& list, const NextStart& next, const
 }
 
 StartControl::StartControl(const RiderList& list)
-    : StartControl(list, NextStart::of(list.table(), list.setting()))
+    : StartControl(list, NextStart::of(list.table(), list.setting(), NextStart::For::control))
 {
 }
 
@@ -51,12 +53,12 @@ bool StartControl::refresh()
 QSet<int> StartControl::started() const
 {
     QSet<int> bibs = bibsOf(*this);
-    if (next_.stage)
-        return bibs;
     const RiderTable& table = list_.table();
-    const common::Race& race = *table.race();
+    const common::Race& race = next_.stage ? *next_.stage : *table.race();
     for (const int bib : racedata::bibsWithLaps(race.folder()))
         bibs.insert(bib);
+    if (next_.stage)
+        return bibs;
     QSet<int> riders;
     // Whoever looks at a general classification of a track meeting changes the status of all who are registered.
     if (race.isTrackMeeting()) {
@@ -77,7 +79,7 @@ ListRows StartControl::absent() const
 {
     ListRows riders = list_.rows();
     std::erase_if(riders, [&, bibs = started()](const ListRow& rider) {
-        return rider->dorsal <= 0 || bibs.contains(rider->dorsal) || (next_.stage && next_.left.contains(rider->id));
+        return rider->dorsal <= 0 || bibs.contains(rider->dorsal) || next_.left.contains(rider->id);
     });
     for (const OtherPart& part : otherParts_)
         std::erase_if(riders, [&race = part.race, bibs = bibsOf(part.noted)](const ListRow& rider) {
@@ -104,11 +106,15 @@ QStringList StartControl::notStarted() const
 
 QStringList StartControl::notEntered() const
 {
-    QSet<int> entered = {0};
+    // From the first finish on they may have withdrawn on the road.
+    const bool hasFinishes = next_.stage && racedata::anybodyHasArrived(*next_.stage);
+    QSet<int> starting = {0}, left;
     for (const ListRow& rider : list_.rows())
-        entered.insert(rider->dorsal);
-    QStringList bibs = entries();
-    bibs.removeIf([&](const QString& entry) { return entered.contains(racedata::notedBib(entry)); });
+        (next_.left.contains(rider->id) && !hasFinishes ? left : starting).insert(rider->dorsal);
+    QStringList bibs;
+    for (const QString& entry : entries())
+        if (const int bib = racedata::notedBib(entry); !starting.contains(bib))
+            bibs.append(left.contains(bib) ? text::startsThoughWithdrawn.with(entry) : entry);
     return bibs;
 }
 

@@ -18,6 +18,7 @@ public:
     /// False when other tables have noted nothing new, for this race or another one.
     bool refresh();
     QStringList notStarted() const;
+    /// Also who has left the race before this start, and is marked so.
     QStringList notEntered() const;
     QSet<int> idsOfAbsent() const;
     /// Deletes those of them who have not started meanwhile. Says which places at passes are nobody's now.
@@ -32,7 +33,7 @@ private:
     StartControl(const RiderList& list, NextStart next);
 
     /// The bibs that were noted here, and those of all who have a lap, have arrived or have withdrawn; at a track
-    /// meeting, who have ridden in one of its events. Nobody has arrived in a later stage yet.
+    /// meeting, who have ridden in one of its events. The finishes of a later stage are known to `next_`.
     QSet<int> started() const;
     ListRows absent() const;
 

@@ -36,7 +36,7 @@ ListRows ListingSource::byBibs() const
 
 ListingSource ListingSource::atNextStart() const
 {
-    const NextStart start = NextStart::of(table, setting);
+    const NextStart start = NextStart::of(table, setting, NextStart::For::signingOn);
     ListingSource next = *this;
     if (start.stage) {
         next.setting.record = start.stage->record();

@@ -1,6 +1,7 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/list_changes_fixture.h"
 #include "riders/changes/start_control.h"
+#include "riders/texts.h"
 #include "support/series/season.h"
 #include "track/meeting_fixture.h"
 
@@ -138,27 +139,39 @@ TEST_F(ListChanges, WhoWasNotedAtTheStartHasStartedUnderAnotherBibToo)
     }
 }
 
-TEST_F(ListChanges, OnceAStageHasBeenRiddenTheStartOfTheNextOneIsControlled)
+TEST_F(ListChanges, OnceAStageWasClassifiedTheStartOfTheNextOneIsControlled)
 {
     test::Season season(installation(), test::Season::Kind::stages);
     using racedata::Status;
     const auto notYet = [](int bib) { return test::unplaced(bib, Status::notArrived); };
     season.addRace({notYet(1), notYet(2), notYet(3), notYet(4)});
     season.addRace({notYet(1), test::unplaced(2, Status::withdrawn), notYet(3), notYet(4)});
+    const auto arrives = [&](int stage, const char* who) {
+        season.race(stage)->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            transaction.run(QString("UPDATE master SET retirat='' WHERE ") + who);
+        });
+    };
+    const auto classify = [&](int stage) {
+        platform::writeLines(season.race(stage)->file(files::classifiedFinish), {QString::number(stage)});
+    };
     const RiderList list(season.race(1), racedata::masterNamed(installation(), {}));
-    StartControl first(list);
-    first.add({"1", "2", "3", "4"});
-    EXPECT_TRUE(first.notStarted().isEmpty());
-    season.race(1)->store(common::Change::finishes,
-        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat=''"); });
+    StartControl(list).add({"1", "2", "3"});
+    arrives(1, "dorsal=1");
+    EXPECT_EQ(StartControl(list).notStarted(), QStringList("4")) << "the sheets are typed during the stage";
+    arrives(1, "dorsal>1");
+    classify(1);
 
     StartControl second(list);
     EXPECT_EQ(second.notStarted(), QStringList({"1", "3", "4"})) << "2 has left";
-    second.add({"1", "9"});
+    second.add({"1", "2", "9"});
     EXPECT_EQ(second.notStarted(), QStringList({"3", "4"}));
-    EXPECT_EQ(second.notEntered(), QStringList("9"));
-    EXPECT_EQ(StartControl(list).entries(), QStringList({"1", "9"}));
-    EXPECT_EQ(first.entries().size(), 4);
+    EXPECT_EQ(second.notEntered(), QStringList({text::startsThoughWithdrawn.with("2"), "9"}));
+    arrives(2, "dorsal=3");
+    classify(2);
+    const StartControl last(list);
+    EXPECT_EQ(last.entries(), QStringList({"1", "2", "9"})) << "there is none behind it";
+    EXPECT_EQ(last.notStarted(), QStringList("4"));
+    EXPECT_EQ(last.notEntered(), QStringList("9"));
 }
 
 TEST_F(ListChanges, WhoHasAResultHasStartedThoughNobodyNotedHim)

@@ -9,6 +9,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
@@ -340,7 +341,7 @@ RaceState Inici::state() const
     const int position = positionOf(platform::nameOf(folder), place_);
     return {race_->kind(), place_, position, printFolder_.isOf(folder),
         printFolder_.lastInStandings(race_->folderAround()) >= position,
-        results::wasClassified(folder) && !mayHaveChanged_};
+        racedata::wasClassified(folder) && !mayHaveChanged_};
 }
 
 /// None while the race's folder is out of reach.
