@@ -227,6 +227,21 @@ std::vector<std::pair<Starter*, RaceTime>> seenStarts(std::span<Starter* const> 
     return seen;
 }
 
+QString followStarts(
+    const Trial& trial, const Starters& starters, const Starters& former, std::span<Starter* const> given)
+{
+    const int serie = trial.serieActual();
+    const std::set<int> losing = losingTimes(trial, former, starters);
+    QStringList keeping;
+    for (Starter* starter : given)
+        if (losing.contains(starter->id)) {
+            starter->setStart(serie, former[size_t(starter - starters.data())].start(serie));
+            keeping.append(QString::number(starter->dorsal));
+        }
+    const QString kept = keeping.isEmpty() ? QString() : text::startsWouldTakeTimes.with(platform::listed(keeping));
+    return oneRemark({kept, recalculaTemps(trial, given)});
+}
+
 QString posaTempsSortida(const Trial& trial, Starters& starters, SeenStarts which)
 {
     const int serie = trial.serieActual();
@@ -241,15 +256,7 @@ QString posaTempsSortida(const Trial& trial, Starters& starters, SeenStarts whic
         else
             starter->markStarted(serie, false);
 
-    const std::set<int> losing = losingTimes(trial, former, starters);
-    QStringList keeping;
-    for (Starter* starter : list)
-        if (losing.contains(starter->id)) {
-            starter->setStart(serie, former[size_t(starter - starters.data())].start(serie));
-            keeping.append(QString::number(starter->dorsal));
-        }
-    const QString kept = keeping.isEmpty() ? QString() : text::startsWouldTakeTimes.with(platform::listed(keeping));
-    return oneRemark({kept, recalculaTemps(trial, list)});
+    return followStarts(trial, starters, former, list);
 }
 
 QString recalculaTempsSortida(Trial& trial, SeenStarts which)

@@ -41,10 +41,15 @@ QString whoLacksStart(const Trial& trial);
 
 /// Of the riders of `list` whom a chronometer saw leave.
 std::vector<std::pair<Starter*, RaceTime>> seenStarts(std::span<Starter* const> list, int serie);
+/// Once the riders `given`, who are some of `starters`, have other starts than in `former`: what was timed follows.
+/// Whoever would lose a time by it gets his former start back. Gives what the operator must know.
+QString followStarts(
+    const Trial& trial, const Starters& starters, const Starters& former, std::span<Starter* const> given);
+
 /// What becomes of them when all get their start times anew. Whose start is replaced is still to be seen.
 enum class SeenStarts { stay, replaced };
-/// Gives the start list of the run in work its start times, from the first rider on; what was timed follows them.
-/// Whoever would lose a time by it keeps his start. Gives back what the operator must know.
+/// Gives the start list of the run in work its start times, from the first rider on. Gives back what the operator must
+/// know.
 QString posaTempsSortida(const Trial& trial, Starters& starters, SeenStarts which = SeenStarts::stay);
 /// The same as a command.
 QString recalculaTempsSortida(Trial& trial, SeenStarts which = SeenStarts::stay);

@@ -93,6 +93,7 @@ QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const S
     if (!change.gap && !change.interval)
         return {};
     const int serie = trial.serieActual();
+    const Starters former = starters;
     const DadesCRI data = DadesCRI::read(trial);
     racedata::StartIntervals intervals = data.intervals(trial);
     const StartList list = racedata::startListOf(starters, serie);
@@ -115,7 +116,7 @@ QString changeStartsFrom(const Trial& trial, Starters& starters, int id, const S
     }
     for (const auto& [starter, start] : seen)
         starter->setStart(serie, start);
-    return recalculaTemps(trial, std::span(list).subspan(from));
+    return followStarts(trial, starters, former, std::span(list).subspan(from));
 }
 
 }

@@ -487,6 +487,22 @@ TEST_F(TheStartList, ADelayKeepsTheStartsThatWereSeenAndAllTimesFollow)
         "00:03:30:000|00:16:30 00:02:00:300|00:17:59 00:01:30:000|00:18:30 00:00:00:000|00:20:00");
 }
 
+TEST_F(TheStartList, ADelayTakesNobodysTimeAway)
+{
+    makeRace(5);
+    begin();
+    finish(5, "00:20:00");
+    finish(4, "00:21:00");
+    finish(3, "00:22:10");
+    for (const auto interval : {std::optional<RaceTime>(), std::optional(at("00:01:00"))}) {
+        // 25 seconds were meant.
+        EXPECT_EQ(
+            changeStartsFrom(*trial_, idOf(4), {at("00:25:00"), interval}), text::startsWouldTakeTimes.with("4, 3"));
+        EXPECT_EQ(stored("temps"), "  00:20:10 00:20:00 00:20:00");
+    }
+    EXPECT_EQ(list(), "5@0 4@1 3@2 2@27 1@28");
+}
+
 TEST_F(TheStartList, ADelayOfTheWholeFieldIsOneThatNewStartsWouldTakeAway)
 {
     makeRace(4);
@@ -545,7 +561,7 @@ TEST_F(TheStartList, ADelayTakesAWholeGroupAndThoseBehindIt)
         EXPECT_EQ(list(), c.list);
     }
     finish(3, "00:12:30");
-    EXPECT_EQ(timesChangedBehind(*trial_, idOf(2), {at("00:14:00"), {}}), 1) << "his partner did not wait for him";
+    EXPECT_EQ(timesChangedBehind(*trial_, idOf(2), {at("00:12:20"), {}}), 1) << "his partner did not wait for him";
 }
 
 TEST_F(TheStartList, ADelayTearsNoGroupOnceSomebodyHasLeftTheList)
