@@ -31,8 +31,14 @@ QString moveStarts(
     // come in by the former one stays with it; whoever is still on his way will come in by the new one.
     constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
     constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
-    const auto isByFormer
-        = [&](RaceTime time) { return first < formerFirst ? time >= formerFirst : time < first - earlyAtGate; };
+    const auto [fromZero, byHour] = std::minmax(first, formerFirst);
+    const RaceTime readsHour = std::min(fromZero + longestList, byHour - earlyAtGate);
+    const auto isByFormer = [&](RaceTime time) { return (time >= readsHour) == (first < formerFirst); };
+    // Ahead of the first start a clock that counts from 0 has read nothing.
+    const auto moved = [&](RaceTime time) {
+        const RaceTime reading = time - formerFirst + first;
+        return reading.isNegative() ? time : reading;
+    };
     const bool isOtherKind = (first - formerFirst).magnitude() >= longestList;
     const auto moves = [&](const Starter& starter, RaceTime start) {
         if (!isOtherKind)
@@ -48,10 +54,10 @@ QString moveStarts(
         const auto start = starter->start(serie);
         if (!start || !moves(*starter, *start) || staying.contains(starter->id))
             continue;
-        starter->setStart(serie, *start - formerFirst + first);
+        starter->setStart(serie, moved(*start));
         for (const int point : allPoints)
             if (const auto passed = starter->arrival({serie, point}); isOtherKind && passed && isByFormer(*passed))
-                starter->setArrival({serie, point}, *passed - formerFirst + first);
+                starter->setArrival({serie, point}, moved(*passed));
     }
 
     const QString remark = recalculaTemps(trial, list);

@@ -608,6 +608,24 @@ TEST_F(TheStartList, GoesOverToAnotherClockWithTheStartsThatWereSeen)
     }
 }
 
+TEST_F(TheStartList, GoesToAnotherClockAndBackWithWhoeverArrivedAheadOfAWrongFirstStart)
+{
+    const auto from = [](const char* first) {
+        return DadesCRI{at("10:00:00"), at("00:01:00"), {}, 0, at(first) != RaceTime(), at(first)};
+    };
+    makeRace(4);
+    open();
+    desaDadesCRI(*trial_, from("10:30:00"));
+    ordreInversDelDorsal(*trial_);
+    finish(4, "10:20:20");
+    sql("UPDATE master SET tempsInter1='10:10:00:000' WHERE dorsal=3");
+    for (const char* first : {"00:00:00", "10:30:00", "10:00:00"})
+        traslladaSortides(*trial_, from(first));
+    EXPECT_EQ(stored("tempsSortida"), "10:03:00:000 10:02:00:000 10:01:00:000 10:00:00:000");
+    EXPECT_EQ(storedOf(4, "temps"), "00:20:20");
+    EXPECT_EQ(storedOf(3, "tempsInter1"), "10:10:00:000");
+}
+
 TEST_F(TheStartList, ByTheHourGoesOnWhileTheClockIsStoppedAmongItsRiders)
 {
     const struct {
