@@ -11,6 +11,7 @@
 #include "results/unlisted_categories.h"
 
 #include <array>
+#include <set>
 
 namespace mtb {
 
@@ -79,6 +80,18 @@ setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection s
             entry.categories.codes(), [&](const QString& code) { return race.timed().categories.contains(code); });
     });
     return *entries;
+}
+
+/// Groups that are ranked together may start apart: the winner is known once each of them has its own.
+bool isWon(const std::vector<Rider>& riders, const TimedRace& timed)
+{
+    std::set<int> riding, won;
+    for (const Rider& rider : riders) {
+        riding.insert(timed.groupOf(rider));
+        if (rider.retirat == racedata::Status::arrived)
+            won.insert(timed.groupOf(rider));
+    }
+    return won == riding;
 }
 
 }
@@ -201,11 +214,10 @@ QStringList LapListings::escriuClassificacionsGrups(
         if (standings.riders.empty())
             continue;
         hasRiders = true;
-        const bool isWon = std::ranges::count(standings.riders, racedata::Status::arrived, &Rider::retirat) > 0;
         lines += block(standings,
             paper_.titles[Title::classification] + " : " + entry.title
                 + groupsTogether(race_.timed(), standings.riders, subject_.language)
-                + (isWon ? QString() : "  " + said(text::provisional)));
+                + (isWon(standings.riders, race_.timed()) ? QString() : "  " + said(text::provisional)));
     }
     return hasRiders ? lines : QStringList();
 }

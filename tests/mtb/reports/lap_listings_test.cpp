@@ -243,10 +243,13 @@ TEST_F(LapReports, OnlyCategoriesWithRidersAreOnPaper)
 TEST_F(LapReports, PodiumsAreProvisionalUntilTheWinnerOfTheirCategoryIsHome)
 {
     start(6, twoGroups());
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    setup::writeSelection(event_->file("seleccion categorias.txt"),
+        {{"Elit", seniors.categories}, {"Sub-21", common::CategorySet({"SUB21"})}, {"Tots", all}});
     ride("1@10:00 2@10:10 4@10:20 3@12:00 | 1@20:00 2@20:10 3@22:00");
     EXPECT_EQ(with("Classificació : ", listings().podiums(Selection::usual, 3).lines),
-        (QStringList{
-            "Classificació : ELITE (PROVISIONAL)", "Classificació : SUB23 (PROVISIONAL)", "Classificació : SUB21"}));
+        (QStringList{"Classificació : Elit (PROVISIONAL)", "Classificació : Sub-21",
+            "Classificació : Tots (grups 1, 2 junts) (PROVISIONAL)"}));
     ride("| 1@30:00 2@30:10");
     EXPECT_EQ(with("PROVISIONAL", listings().podiums(Selection::usual, 3).lines), QStringList());
 }
