@@ -4,6 +4,9 @@
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 
+#include <algorithm>
+#include <array>
+
 namespace platform {
 
 namespace {
@@ -53,6 +56,7 @@ std::optional<QChar> comprovaTecla(QChar typed, EntryKind kind, const QString& t
     const auto when = [&](bool taken) { return taken ? std::optional(typed) : std::nullopt; };
     switch (kind) {
     case EntryKind::any:
+    case EntryKind::minutes:
         return typed;
     case EntryKind::letters:
         return when((typed.unicode() < 0x80 && typed.isLetter()) || QStringView(u"çÇñÑ").contains(typed));
@@ -80,7 +84,8 @@ std::optional<QChar> comprovaTecla(QChar typed, EntryKind kind, const QString& t
 
 QString faultOfEntry(const QString& text, EntryKind kind, double minimum, double maximum)
 {
-    if (kind != EntryKind::whole && kind != EntryKind::decimal && kind != EntryKind::signedDecimal)
+    constexpr std::array numbers = {EntryKind::whole, EntryKind::decimal, EntryKind::signedDecimal, EntryKind::minutes};
+    if (std::ranges::find(numbers, kind) == numbers.end())
         return {};
     const double number = leadingNumber(QString(text).replace(u',', u'.'));
     if (number > maximum)

@@ -17,6 +17,7 @@ enum class EntryKind {
     name = 7, ///< capital at the beginning and behind a blank
     digits = 8,
     signedDigits, ///< with one "-" in front
+    minutes, ///< whatever is typed between them and the seconds: without it 9'15 would be 915
 };
 
 /// The character as it reaches the box, or nothing when the box does not take it. `text` is what

@@ -29,10 +29,17 @@ QString minutesText(double minutes)
     return seconds % 60 == 0 ? whole : whole + QString(":%1").arg(seconds % 60, 2, 10, QChar(u'0'));
 }
 
+EntryKind entryKindOf(NumberBox::Kind kind)
+{
+    return kind == NumberBox::Kind::whole  ? EntryKind::whole
+        : kind == NumberBox::Kind::minutes ? EntryKind::minutes
+                                           : EntryKind::decimal;
+}
+
 }
 
 NumberBox::NumberBox(const QString& name, Kind kind, double maximum, double minimum)
-    : EntryBox(name, kind == Kind::whole ? EntryKind::whole : EntryKind::decimal)
+    : EntryBox(name, entryKindOf(kind))
     , kind_(kind)
 {
     setLimits(minimum, maximum);

@@ -162,7 +162,7 @@ TEST(EntryBoxTest, MinutesHaveTheirSecondsBehindAColon)
         box.setNumber(minutes);
         EXPECT_EQ(box.text(), typed);
     }
-    for (const char* typed : {"9,15", "9.15", "9:5", "9:60", "1:09:15"}) {
+    for (const char* typed : {"9,15", "9.15", "9'15", "9 15", "9:5", "9:60", "1:09:15"}) {
         NumberBox box("Text1", NumberBox::Kind::minutes, 9999);
         test::typeOn(typed, &box);
         EXPECT_EQ(box.problem(), text::noMinutes.with(typed));
