@@ -40,8 +40,8 @@ bool Place::isInSeries() const
 
 common::Competition Place::competition(const common::Installation& installation) const
 {
-    return ofTrackChallenge ? common::Competition::challenge
-                            : results::competitionOf(installation, platform::joined(folder, {}));
+    const QString anyRace = platform::joined(folder, {});
+    return ofTrackChallenge ? common::Competition::challenge : results::competitionOf(installation, anyRace);
 }
 
 QString Place::nomCarpetaLlista() const
