@@ -47,11 +47,11 @@ std::optional<MisreadChips> misreadChips(std::span<const ChipRead> reads, const 
     const std::vector<Rider>& riders, const common::RaceClock& clock)
 {
     const TimingSystem& system = timingSystem(connection.system);
-    if (connection.areRulesSure || !system.hasCodings())
+    if (connection.areRulesSure)
         return {};
     ReadingRules meant = connection.rules;
     QStringList signs, options;
-    if (meant.coding != ChipCoding::none && mostHaveTransponders(riders))
+    if (system.hasCodings() && meant.coding != ChipCoding::none && mostHaveTransponders(riders))
         for (const ChipRead& read : reads)
             if (const Rider* carrier = otherCarrier(riders, read)) {
                 meant.coding = ChipCoding::none;
@@ -59,13 +59,16 @@ std::optional<MisreadChips> misreadChips(std::span<const ChipRead> reads, const 
                 signs << text::codeIsTransponder.with(chipIn(read.xip), carrier->dorsal, read.dorsal);
                 break;
             }
-    if (meant.isRaceTime && system.isExport()) {
-        const auto ofDay = std::ranges::find_if(
-            reads, [&](const ChipRead& read) { return read.time && isHourOfDay(clock, *read.time); });
+    // At the start it only matters who has come, but what is chosen for CRONOTEC holds at both lines.
+    if (system.isExport() && (system.hasCodings() || connection.line == CourseLine::finish)) {
+        const auto ofDay = std::ranges::find_if(reads,
+            [&](const ChipRead& read) { return !read.isTimeOfDay && read.time && isHourOfDay(clock, *read.time); });
         if (ofDay != reads.end()) {
+            signs << text::readIsHourOfDay.with(ofDay->time->text());
+            if (!system.hasCodings())
+                return MisreadChips{{}, signs.join(u'\n') + "\n\n" + text::exportNeedsRaceTimes};
             meant.isRaceTime = false;
             options << text::clockTimes;
-            signs << text::readIsHourOfDay.with(ofDay->time->text());
         }
     }
     if (signs.isEmpty())

@@ -9,8 +9,8 @@ namespace capture {
 
 /// How the operator has said that reads are to be understood cannot be right.
 struct MisreadChips {
-    ReadingRules meant;
-    QString question; ///< whether they are to be understood so, behind what shows it
+    std::optional<ReadingRules> meant; ///< nothing where only the system itself can put it right
+    QString question; ///< whether they are to be understood so, or taken as they are, behind what shows it
 };
 
 /// Codes that are riders' transponders name other bibs, or times of the race are hours of the day. Nothing while

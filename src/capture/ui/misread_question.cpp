@@ -9,8 +9,11 @@ std::optional<Connection> howToRead(
 {
     using platform::Answer;
     // Nobody wants reads that are misunderstood: Enter agrees.
-    const Answer answer = asks({text::readsAreMeantOtherwise, misread.question, text::conexioXipS,
-        {Answer::ok, Answer::first, Answer::cancel}, Answer::ok, {text::readAsChosen}});
+    const platform::Question asMeant{text::readsAreMeantOtherwise, misread.question, text::conexioXipS,
+        {Answer::ok, Answer::first, Answer::cancel}, Answer::ok, {text::readAsChosen}};
+    const platform::Question asTheyAre{text::exportNeedsRaceTimes, misread.question, text::conexioXipS,
+        {Answer::first, Answer::cancel}, {}, {text::takeReadsAsTheyAre}, true};
+    const Answer answer = asks(misread.meant ? asMeant : asTheyAre);
     if (answer == Answer::cancel)
         return {};
     if (answer == Answer::first) {
@@ -18,7 +21,7 @@ std::optional<Connection> howToRead(
         return connection;
     }
     ExportSettings proposed = ExportSettings::read(raceFolder);
-    proposed.rules = connection.rules = misread.meant;
+    proposed.rules = connection.rules = *misread.meant;
     proposed.write(raceFolder);
     return connection;
 }

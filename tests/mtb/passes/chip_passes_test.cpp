@@ -611,7 +611,8 @@ TEST_F(PassesOfChips, AreDoubtedWhereTheReadsCannotBeWhatWasChosen)
         {"'AB' || dorsal", System::cronotec, "10:40:00", "hours"},
         {"CASE WHEN dorsal=2 THEN 'AB1' ELSE '' END", System::cronotec, "00:40:00", ""}, // a spare chip
         {"''", System::cronotec, "01:10:00", ""}, // the clock was started late
-        {"''", System::raceResult, "10:40:00", ""},
+        {"''", System::raceResult, "10:40:00", "another export"},
+        {"''", System::raceResult, "00:40:00", ""},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(std::string(c.transponders) + c.time);
@@ -623,9 +624,11 @@ TEST_F(PassesOfChips, AreDoubtedWhereTheReadsCannotBeWhatWasChosen)
         const auto misread = capture::misreadChips(std::array{read},
             {.system = c.system, .rules = {ChipCoding::bibAtEnd, true}}, race_->field().riders(), race_->clock());
         QStringList meant;
-        if (misread && misread->meant.coding == ChipCoding::none)
+        if (misread && !misread->meant)
+            meant << "another export";
+        else if (misread && misread->meant->coding == ChipCoding::none)
             meant << "none";
-        if (misread && !misread->meant.isRaceTime)
+        if (misread && misread->meant && !misread->meant->isRaceTime)
             meant << "hours";
         EXPECT_EQ(meant.join(", "), c.meant);
     }

@@ -293,6 +293,22 @@ TEST_F(ConsoleWithChips, ReadsThatAreMisunderstoodAsTheWindowProposesCountOnlyOn
     }
 }
 
+TEST_F(ConsoleWithChips, HoursOfTheDayWaitUntilTheExportHoldsRaceTimes)
+{
+    startConnected(4, oneGroup(2));
+    clock_.pass(20min);
+    clerk_.answers(text::exportNeedsRaceTimes, Answer::cancel);
+    write("1,x,y,1,10:10:00\r\n1,x,y,2,10:10:05\r\n");
+    test::waitUntil([this] { return window_->said() == text::refusedReadsWait; });
+    EXPECT_EQ(passesOnDisk(1), QStringList());
+    platform::removeFile(exported);
+    pass("1@10:00 2@10:05");
+    clerk_.answers(text::readsAreThere, Answer::first);
+    connectSystem();
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
 TEST_F(ConsoleWithChips, AStartThatIsPutRightTakesAllThatWasReadAlong)
 {
     start(4, oneGroup(2));
