@@ -140,6 +140,15 @@ std::optional<common::RaceTime> latestTime(const LapRace& race)
     return starts.front();
 }
 
+/// Their riders were missed among others. A whole lap opens a list of its own.
+bool onlyFillsLaps(const LapRace& race, const std::map<int, int>& former, const std::vector<Sighting>& lines)
+{
+    const auto isFilled = [&](const auto& list) { return list.second > 0 || race.book().lap(list.first).empty(); };
+    const auto hasTime = [](const Sighting& line) { return line.given.has_value(); };
+    return !race.options().hasOneList(race.timed()) && race.voltaActual() == int(former.size())
+        && std::ranges::all_of(former, isFilled) && std::ranges::all_of(lines, hasTime);
+}
+
 void note(const LapRace& race, const Sighting& line, std::optional<Place> place, PassesTaken& taken)
 {
     ++taken.count;
@@ -209,6 +218,8 @@ PassesTaken loadBibsAndTimes(
     const auto isMissed = [&](const Sighting& line) { return (!latest || line.given <= latest) && missed.has(line); };
     if (!race.options().withoutTimes)
         taken.clockGap = fitToClock(lines, missed.ridden(), isMissed);
+    if (areLapsToldByTimes(race) && missed.areTooLate(lines))
+        taken.clockGap.reset();
     if (!taken.clockGap)
         return taken;
     std::map<int, int> former; // passes in each list
@@ -217,6 +228,8 @@ PassesTaken loadBibsAndTimes(
     enter(race, registration, lines, ask, missed, latest, taken);
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         moveNewByFile(race, {lap, former[lap] + 1}, lines);
+    taken.isClockUnchecked = taken.count > 0 && taken.skipped == 0 && taken.clockGap == common::RaceTime()
+        && (!taken.disputed.isEmpty() || onlyFillsLaps(race, former, lines));
     return taken;
 }
 

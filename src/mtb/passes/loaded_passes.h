@@ -13,6 +13,7 @@ struct PassesTaken {
     /// By which their times were put right, as the file is of another clock. Nothing where that one differs, but too
     /// few riders tell by how much: then none is taken.
     std::optional<common::RaceTime> clockGap = common::RaceTime();
+    bool isClockUnchecked = false; ///< riders who were missed among others, but nobody whom both have seen
     int skipped = 0; ///< lines whose passes the race had
     /// Bibs and times that were not taken either: no lap lies between them and the rider's others, or he has all his
     /// laps, or an official has deleted that pass or given it to another bib.

@@ -32,6 +32,22 @@ bool MissedLaps::has(const Sighting& seen) const
         && std::ranges::all_of(laps, [&](const Lap& lap) { return pace_.isLap((lap.seen - *seen.given).magnitude()); });
 }
 
+bool MissedLaps::areTooLate(const std::vector<Sighting>& theirs) const
+{
+    constexpr int asLong = 3; // as a fast lap: the first one may have been half as long as the others
+    std::map<int, bool> riders; // by bib, whether all of their times are too late
+    for (const Sighting& their : theirs)
+        if (const auto laps = laps_.find(their.dorsal); their.given && laps != laps_.end()) {
+            const Lap& last = std::ranges::max(*laps, {}, &Lap::seen);
+            const int lists = std::max(race_.voltaActual() - last.list, 1); // that nobody may have recorded
+            const bool isLate = *their.given - last.seen > RaceTime(asLong * lists * pace_.fastLap().thousandths());
+            const auto rider = riders.emplace(their.dorsal, isLate).first;
+            rider->second = rider->second && isLate;
+        }
+    const auto late = std::ranges::count_if(riders, [](const auto& rider) { return rider.second; });
+    return 2 * late > std::ssize(riders);
+}
+
 MissedLaps::List MissedLaps::listOf(const Sighting& seen) const
 {
     int first = 1;

@@ -17,6 +17,9 @@ public:
     /// whoever has none.
     bool has(const Sighting& seen) const;
 
+    /// Most riders would have needed so long for their next lap that the clock of that list must be ahead.
+    bool areTooLate(const std::vector<Sighting>& theirs) const;
+
     struct List {
         int number;
         bool isAheadOfOthers; ///< a later pass of the rider stands there or behind

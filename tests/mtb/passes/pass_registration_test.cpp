@@ -360,6 +360,26 @@ TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
         << "nobody rides as long as the day was old at the start";
 }
 
+TEST_F(Passes, WhoeverWasMissedAtTheFinishGetsNoTimeOfAClockThatIsFarAhead)
+{
+    start(4, oneGroup(2));
+    ride("1@10:00 2@10:05 3@10:10 4@10:20 | 1@20:00 2@20:05 4@20:40");
+    clock_.pass(std::chrono::hours(2));
+    const QString path = event_->file("passos.txt");
+    for (const bool isStopped : {false, true}) {
+        if (isStopped)
+            race_->desactivarRavod();
+        for (const char* const line : {"3,00:50:10", "3,01:20:10"}) {
+            platform::writeLines(path, {line});
+            const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, no);
+            EXPECT_EQ(std::pair(taken.count, taken.clockGap.has_value()), std::pair(0, false)) << line;
+        }
+    }
+    platform::writeLines(path, {"1,01:20:00", "2,01:20:05", "3,01:20:10", "4,01:20:40"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 1);
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+}
+
 TEST_F(Passes, ACheckpointLoadsTheBibsOfARaceWithoutTimes)
 {
     start(3, oneGroup(1));

@@ -256,7 +256,7 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedFromUnknownClock.with(outcome);
     else if (isOfOtherClock)
         outcome = text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text());
-    else if (taken.count > 0 && taken.skipped == 0 && !taken.disputed.isEmpty())
+    else if (taken.isClockUnchecked)
         outcome = text::passesLoadedByUncheckedClock.with(outcome);
     if (!taken.ofOtherLaps.empty())
         outcome = text::passesLoadedIntoOtherLaps.with(outcome, platform::listed(taken.ofOtherLaps));
@@ -268,7 +268,8 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
     if (!taken.clockGap || !taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
-    else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || !taken.absent.empty())
+    else if (taken.skipped > 0 || isOfOtherClock || taken.isClockUnchecked || !taken.ofOtherLaps.empty()
+        || !taken.absent.empty())
         desk.window.say(outcome);
     else
         desk.window.report(outcome);

@@ -358,6 +358,15 @@ TEST_F(LapConsole, WhereNobodyTellsThatTheClockOfAFileIsRightTheOfficialIsWarned
     clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
     clerk_.reads(text::passesLoadedByUncheckedClock.with(text::passesLoaded.with(2)));
     menu("ut4");
+
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@30:00 2@30:05");
+    platform::writeLines(path, {"3,00:29:40"});
+    clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
+    clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
+    menu("ut4");
+    EXPECT_EQ(window_->said(), text::passesLoadedByUncheckedClock.with(text::passesLoaded.with(1)));
 }
 
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
