@@ -5,6 +5,7 @@
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "setup/texts.h"
 
 /// The points that a race gives its riders towards a series.
 namespace results {
@@ -158,7 +159,7 @@ void clearOfThoseWithout(Work& work, int Rider::*place, const Strand& strand)
 }
 
 /// Without its scale the places are given all the same, and the riders who have one keep their points.
-void score(Work& work, const Strand& strand, std::vector<Selection> selections)
+void score(Work& work, const Strand& strand, std::vector<Selection>& selections)
 {
     // Nobody scores in a selection without categories; the others go on.
     std::erase_if(selections, [](const Selection& selection) { return selection.categories.isEmpty(); });
@@ -252,7 +253,9 @@ void remarkOnRepeatedCategories(Work& work, const std::vector<Selection>& select
         work.remarks.append(text::categoriesInSeveralLists.with(repeated.join(", ")));
 }
 
-std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const Work& work)
+using SelectionsByStrand = std::vector<std::pair<Strand, std::vector<Selection>>>;
+
+SelectionsByStrand selectionsByStrand(const Work& work)
 {
     const common::RegistreChallenge& series = work.settings.series;
     std::vector<Selection> all;
@@ -264,6 +267,20 @@ std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const 
     const std::vector<Selection> none;
     return {{byLaps, series.scoresByLaps() ? lapSelections(work) : none}, {general, all},
         {byCategory, series.scoresByCategories() ? categorySelections(work) : none}};
+}
+
+/// The official has entered them, and nobody gets any.
+void remarkOnUnusedFurtherPoints(Work& work, const SelectionsByStrand& strands)
+{
+    bool areEntered = false;
+    for (const auto& [strand, selections] : strands)
+        for (const Selection& selection : selections) {
+            if (selection.further != Further::nothing)
+                return;
+            areEntered = areEntered || selection.scale.perClassificat > 0 || selection.scale.perInscrit > 0;
+        }
+    if (areEntered)
+        work.remarks.append(text::furtherPointsUnused.with(text::generalIndividualTotesCategoriesJuntes));
 }
 
 }
@@ -279,8 +296,10 @@ void selPuntsChallenges(Work& work)
             clearOfThoseWithout(work, &Rider::clasificacio, strand);
         return;
     }
-    for (const auto& [strand, selections] : selectionsByStrand(work))
+    auto strands = selectionsByStrand(work);
+    for (auto& [strand, selections] : strands)
         score(work, strand, selections);
+    remarkOnUnusedFurtherPoints(work, strands);
     if (work.settings.series.scoresByCategories())
         remarkOnRepeatedCategories(work, categorySelections(work));
     if (work.settings.series.scoresByGroups())

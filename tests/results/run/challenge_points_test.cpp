@@ -690,8 +690,11 @@ TEST_F(ChallengePointsTest, InTheCategoriesTheScaleHoldsAndOnlySchoolsGetPointsB
             record.grup(1).categories = "'ELITE')";
             record.modePuntsIndividuals = 3; // by hand
         });
-        ferClassificacioCursa(*race);
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
         EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeCat), c.second);
+        const QString unused = text::furtherPointsUnused.with(text::generalIndividualTotesCategoriesJuntes);
+        EXPECT_EQ(run.remarks().contains(unused), c.first != common::RaceCategory::escoles);
     }
 }
 
