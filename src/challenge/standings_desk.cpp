@@ -19,9 +19,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "printing/race/lot_informes.h"
+#include "printing/race/informes.h"
 #include "printing/texts.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/event_race.h"
+#include "results/run/classification_run.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/ties/team_groups.h"
@@ -238,12 +240,15 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
     return result;
 }
 
-/// None while the reports of another race lie in the print folder.
+/// It is made anew while the reports of another race lie in the print folder.
 QStringList StandingsDesk::summaryOfRace() const
 {
-    if (!common::PrintFolder(race_.installation()).isOf(race_.folder()))
+    if (common::PrintFolder(race_.installation()).isOf(race_.folder()))
+        return platform::linesIn(printing::fileOf(printing::Report::resum, {}, folders_).path);
+    if (!racedata::wasClassified(race_.folder()))
         return {};
-    return platform::linesIn(printing::fileOf(printing::Report::resum, {}, folders_).path);
+    const auto races = results::ClassificationRun(race_).racesNow(race_.database());
+    return printing::informesDe(races.front()).lines(printing::Report::resum);
 }
 
 /// Sheets and diplomas tell of the general, also when he was picked from the mountain's list.

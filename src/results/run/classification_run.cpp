@@ -354,6 +354,12 @@ std::vector<Rider> ClassificationRun::asItStands(const platform::Database& datab
     return settings_.record.competicio.isEmpty() ? riders : ranked(settings_, std::move(riders));
 }
 
+std::vector<printing::ClassifiedRace> ClassificationRun::racesNow(const platform::Database& database) const
+{
+    return resultsOf(ranked(forEverybody(settings_), racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams)));
+}
+
 SeriesShare ClassificationRun::forSeries(std::vector<Rider> riders, std::vector<Team> teams) const
 {
     const RunSettings settings = forEverybody(settings_);

@@ -74,6 +74,9 @@ public:
     /// stored.
     std::vector<racedata::Rider> asItStands(const platform::Database& database) const;
 
+    /// What `classify` would give now, in the order of the races. Nothing is stored.
+    std::vector<printing::ClassifiedRace> racesNow(const platform::Database& database) const;
+
     /// What a run would hand to a series now: places, times, bonuses, passes, regularity and points of everybody, and
     /// the results of the teams. Nothing is stored.
     SeriesShare forSeries(std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams) const;
