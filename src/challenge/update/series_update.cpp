@@ -172,6 +172,7 @@ QStringList classifyAgain(common::Race& race)
         results::EventResults results(race, {.everybody = true});
         results.classify([](int) { return true; });
         results.finish(race);
+        racedata::countRiders(race); // of one of its races until now
         for (const QString& remark : results.remarks())
             remarks.append(u'"' + platform::nameOf(race.folder()) + "\": " + remark);
     }

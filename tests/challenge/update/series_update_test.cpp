@@ -262,6 +262,34 @@ TEST_F(Updating, WhoOpensTheStandingsAgainPrintsTheWholeEventThatHeSees)
     EXPECT_TRUE(reports() == whole);
 }
 
+TEST_F(Updating, TheSummaryForThePressHasItsStageWhicheverRaceWasLookedAtLast)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (int stage = 1; stage <= 2; ++stage)
+        tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:30")});
+    recalculaChallenge(installation(), tour.folder(), always);
+    const auto summary = [&] {
+        const auto& entries = reportEntries();
+        const auto press = std::ranges::find(entries, ReportEntry::Source::pressSummary, &ReportEntry::source);
+        return StandingsDesk(*tour.race(2)).report(*press).lines;
+    };
+    const QStringList whole = summary();
+    EXPECT_TRUE(whole.join(u'\n').contains("01:00:00"));
+    for (const int stage : {1, 2})
+        common::PrintFolder(installation()).clearUnlessOf(tour.race(stage)->folder());
+    EXPECT_EQ(summary(), whole);
+}
+
+TEST_F(Updating, AnEventThatIsClassifiedAgainCountsTheRidersOfAllItsRaces)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 10), scored(2, 2, 5), scored(3, 3, 4), unplaced(4, Status::withdrawn)}, {},
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    classifyAgain(*cup.race(1));
+    const common::RegistreCursa record = cup.race(1)->record();
+    EXPECT_EQ(std::pair(record.classificats, record.inscrits), std::pair(3, 4));
+}
+
 TEST_F(Updating, OpenedFromAnEarlierStageTheGeneralBearsTheDateOfTheLastOneCounted)
 {
     Season tour(installation(), Season::Kind::stages);
