@@ -1,5 +1,6 @@
 #include "results/event_results.h"
 
+#include "common/race/journeys.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -65,6 +66,7 @@ EventResults::EventResults(const common::Race& event, RunOptions options)
 void EventResults::classify(const std::function<bool(int percent)>& goesOn)
 {
     goesOn_ = goesOn;
+    wasWorkedOn_ = common::wasWorkedOn(platform::folderOf(database_));
     platform::Database database(database_);
     platform::Transaction transaction(database);
     races_ = run_.classify(transaction);
@@ -140,6 +142,8 @@ void EventResults::finish(common::Race& event)
     if (!classified_)
         return;
     run_.finish(event);
+    if (!wasWorkedOn_) // places and points are worked out on every computer
+        common::noteAsUntouched(event.folder());
     printFolder_.markAsOf(event.folder());
 }
 

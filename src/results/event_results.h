@@ -44,6 +44,7 @@ private:
     std::function<bool(int percent)> goesOn_;
     ClassificationRun run_;
     bool classified_ = false;
+    bool wasWorkedOn_ = true; ///< since it came from another computer or left for one
     std::vector<printing::ClassifiedRace> races_;
     Outcome outcome_; ///< as these results were stored
     QStringList remarks_;

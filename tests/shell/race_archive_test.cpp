@@ -83,43 +83,74 @@ TEST_F(RaceArchiveTest, ADamagedRaceIsReplacedTooAndKeptAsItLies)
     EXPECT_EQ(platform::Archive(former_).read(kept), "malmesa");
 }
 
-/// The race is worked on here and on a second computer, and goes to and fro.
-TEST_F(RaceArchiveTest, AnArchiveKnowsWhatItLacksAndWhatItHoldsAlone)
-{
-    const QString here = race(5)->folder(), name = platform::nameOf(here);
-    const QString there = joined(installation().folders().cursa, "26-05-01 A l'altre ordinador");
-    const auto work = [&](const QString& folder, const char* change) {
-        platform::Database database(joined(folder, files::raceDatabase));
+/// Races that are worked on here and on a second computer, and go to and fro.
+class TravellingRaces : public RaceArchiveTest {
+protected:
+    static void work(const QString& race, const char* change)
+    {
+        platform::Database database(joined(race, files::raceDatabase));
         platform::Transaction transaction(database);
         transaction.run(change);
         transaction.commit();
-    };
-    const QString archive = "C:\\Cursa.zip", first = "C:\\Primera.zip";
-    const auto lacked = [&](const QString& packed) { return RaceArchive(packed).lacksWorkOn(here); };
-    const QStringList something = {name}, nothing;
+    }
+    QStringList lacked(const QString& archive) const { return RaceArchive(archive).lacksWorkOn(here_); }
 
-    ASSERT_TRUE(packRaces(here, first));
-    ASSERT_TRUE(RaceArchive(first).unpack(there, former_));
-    ASSERT_TRUE(packRaces(there, archive));
-    EXPECT_EQ(lacked(archive), nothing) << "nobody has worked";
+    QString here_;
+    const QString there_ = "C:\\26-05-01 A l'altre ordinador";
+    const QString archive_ = "C:\\Cursa.zip", first_ = "C:\\Primera.zip";
+};
 
-    work(there, "UPDATE master SET nom='Joan' WHERE id=2");
-    EXPECT_EQ(RaceArchive(archive).holdsOtherWorkThan(there), nothing);
-    ASSERT_TRUE(packRaces(there, archive));
-    EXPECT_EQ(RaceArchive(archive).holdsOtherWorkThan(here), something);
-    EXPECT_EQ(lacked(archive), nothing) << "only there";
+TEST_F(TravellingRaces, AnArchiveKnowsWhatItLacksAndWhatItHoldsAlone)
+{
+    here_ = race(5)->folder();
+    const QStringList something = {platform::nameOf(here_)}, nothing;
+    ASSERT_TRUE(packRaces(here_, first_));
+    ASSERT_TRUE(RaceArchive(first_).unpack(there_, former_));
+    ASSERT_TRUE(packRaces(there_, archive_));
+    EXPECT_EQ(lacked(archive_), nothing) << "nobody has worked";
 
-    platform::writeLines(joined(here, "01Primers.txt"), {"els resultats, només mirats"});
-    EXPECT_EQ(lacked(archive), nothing);
-    work(here, "UPDATE master SET club='Penya' WHERE id=1");
-    EXPECT_EQ(lacked(archive), something) << "both, whoever was later";
+    work(there_, "UPDATE master SET nom='Joan' WHERE id=2");
+    EXPECT_EQ(RaceArchive(archive_).holdsOtherWorkThan(there_), nothing);
+    ASSERT_TRUE(packRaces(there_, archive_));
+    EXPECT_FALSE(RaceArchive(archive_).holdsOtherWorkThan(here_).isEmpty());
+    EXPECT_EQ(lacked(archive_), nothing) << "only there";
 
-    platform::writeLines(joined(there, files::officialRemarks), {"Una caiguda"});
-    ASSERT_TRUE(packRaces(there, archive));
-    ASSERT_TRUE(RaceArchive(archive).unpack(here, former_));
-    EXPECT_EQ(lacked(archive), nothing);
-    EXPECT_EQ(lacked(first), something) << "it is from before that";
+    platform::writeLines(joined(here_, "01Primers.txt"), {"els resultats, només mirats"});
+    EXPECT_EQ(lacked(archive_), nothing);
+    work(here_, "UPDATE master SET club='Penya' WHERE id=1");
+    EXPECT_EQ(lacked(archive_), something) << "both, whoever was later";
+
+    platform::writeLines(joined(there_, files::officialRemarks), {"Una caiguda"});
+    ASSERT_TRUE(packRaces(there_, archive_));
+    ASSERT_TRUE(RaceArchive(archive_).unpack(here_, former_));
+    EXPECT_EQ(lacked(archive_), nothing);
+    EXPECT_EQ(lacked(first_), something) << "it is from before that";
     EXPECT_EQ(lacked(former_), something);
+}
+
+TEST_F(TravellingRaces, WhatWasChangedBackAfterTheRaceHadLeftIsWork)
+{
+    here_ = race(5)->folder();
+    for (const char* name : {"Pere", "Pau", "Pere"}) {
+        work(here_, ("UPDATE master SET nom='" + std::string(name) + "' WHERE id=1").c_str());
+        ASSERT_TRUE(packRaces(here_, archive_));
+        if (std::string(name) == "Pau")
+            ASSERT_TRUE(RaceArchive(archive_).unpack(there_, former_));
+    }
+    work(there_, "UPDATE master SET nom='Anna' WHERE id=2");
+    ASSERT_TRUE(packRaces(there_, archive_));
+    EXPECT_FALSE(lacked(archive_).isEmpty());
+}
+
+TEST_F(TravellingRaces, RacesOfASeriesAreKnownByWhateverName)
+{
+    const test::Season cup = test::smallStageRace(installation());
+    here_ = cup.folder();
+    ASSERT_TRUE(packRaces(here_, archive_));
+    platform::move(cup.race(1)->folder(), joined(here_, "26-04-01 Amb un altre nom"));
+    platform::removeFolder(cup.race(2)->folder());
+    EXPECT_TRUE(RaceArchive(archive_).holdsOtherWorkThan(here_).isEmpty());
+    EXPECT_TRUE(lacked(archive_).isEmpty());
 }
 
 #ifdef Q_OS_LINUX

@@ -1,5 +1,6 @@
 #include "common/race/journeys.h"
 
+#include "common/race/registre_cursa.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -7,6 +8,7 @@
 #include "platform/tables/database.h"
 
 #include <QCryptographicHash>
+#include <QUuid>
 
 namespace common {
 
@@ -17,20 +19,28 @@ namespace {
 /// Most texts, and backups, are made anew for whoever looks at the results or the settings.
 bool holdsWork(const QString& name)
 {
-    static const QStringList typed
-        = {files::notes, files::officialRemarks, files::officialRemarksOfSeries, files::directors, files::seriesRecord};
+    static const QStringList typed = {files::notes, files::officialRemarks, files::officialRemarksOfSeries,
+        files::directors, files::seriesRecord, files::categorySelection, files::groupSelection};
     static const QStringList made = {files::classifiedFinish, files::noteOfTeamFile, files::screenState};
     const auto endsWith = [&](const char* ending) { return name.endsWith(ending, Qt::CaseInsensitive); };
-    return typed.contains(name)
+    const bool isOfTournament = name.contains("serie") || endsWith("_cami.txt");
+    return typed.contains(name) || isOfTournament
         || !(made.contains(name) || endsWith(".txt") || endsWith(".BAK") || endsWith("-journal"));
+}
+
+/// Backups, and the copies of the riders' table that a lap console keeps.
+bool isCopy(const QString& table)
+{
+    return table.startsWith("copia") || (table.startsWith(tables::riders) && table != tables::riders);
 }
 
 void addRows(QCryptographicHash& state, const platform::Database& database)
 {
-    const auto names = database.read("SELECT name FROM sqlite_master WHERE type='table' ORDER BY name", {},
-        [](const platform::Row& row) { return row.text(0); });
+    const auto names
+        = database.read("SELECT name FROM sqlite_master WHERE type='table' AND name NOT LIKE 'sqlite%' ORDER BY name",
+            {}, [](const platform::Row& row) { return row.text(0); });
     for (const QString& table : names) {
-        if (table.startsWith("sqlite_") || table == tables::automaticBackup)
+        if (isCopy(table))
             continue;
         const auto columns = int(database.columns(table).size());
         database.each("SELECT * FROM " + platform::quotedName(table), {}, [&](const platform::Row& row) {
@@ -40,26 +50,41 @@ void addRows(QCryptographicHash& state, const platform::Database& database)
     }
 }
 
+/// But for the figures that are counted anew, and where the race lies.
+QByteArray settingsIn(const QByteArray& file)
+{
+    if (file.size() < RegistreCursa::length)
+        return file;
+    RegistreCursa record = RegistreCursa::read(file);
+    record.inscrits = record.classificats = record.retirats = record.foraControl = 0;
+    record.camiCursa.clear();
+    return record.writtenInto(file);
+}
+
 /// Another text whenever somebody has changed something.
 QString stateOf(const QString& folder)
 {
     QCryptographicHash state(QCryptographicHash::Sha1);
-    for (const QString& name : platform::fileNames(folder)) {
-        if (!holdsWork(name))
+    const QStringList names = platform::fileNames(folder);
+    const bool isSeries = names.contains(files::seriesRecord);
+    for (const QString& name : names) {
+        if (!holdsWork(name) || (isSeries && name == files::raceRecord)) // with which the next stage begins
             continue;
         const QString path = joined(folder, name);
         state.addData(name.toLower().toUtf8());
         if (name.endsWith(".mdb", Qt::CaseInsensitive))
             addRows(state, platform::Database(path, platform::Database::Mode::readOnly));
+        else if (const QByteArray bytes = platform::readBytes(path).value_or(QByteArray()); name == files::raceRecord)
+            state.addData(settingsIn(bytes));
         else
-            state.addData(platform::readBytes(path).value_or(QByteArray()));
+            state.addData(bytes);
     }
     return QString::fromLatin1(state.result().toHex());
 }
 
 void store(const QString& folder, const Journeys& journeys)
 {
-    platform::writeLines(joined(folder, journeysName), QStringList{journeys.here} + journeys.packed);
+    platform::writeLines(joined(folder, journeysName), QStringList{journeys.here} + journeys.packings);
 }
 
 }
@@ -78,31 +103,30 @@ Journeys Journeys::of(const QString& folder)
     return read(platform::readBytes(joined(folder, journeysName)).value_or(QByteArray()));
 }
 
-bool Journeys::include(const Journeys& other) const
-{
-    return !other.packed.isEmpty() && packed.contains(other.packed.last());
-}
-
 bool wasWorkedOn(const QString& folder)
 {
+    const Journeys journeys = Journeys::of(folder);
     try {
-        return Journeys::of(folder).here != stateOf(folder);
+        return journeys.here.isEmpty() || journeys.here != stateOf(folder);
     } catch (const platform::Failure&) {
         return true; // a damaged one may still hold some
     }
 }
 
-void notePacking(const QString& folder)
+void notePacking(const QString& folder, const QStringList& ofRaces)
 {
     Journeys journeys = Journeys::of(folder);
     const QString state = stateOf(folder);
-    if (journeys.here != state || journeys.packed.isEmpty())
-        journeys.packed.append(state);
+    if (journeys.here != state || journeys.packings.isEmpty())
+        journeys.packings.append(QUuid::createUuid().toString(QUuid::Id128));
     journeys.here = state;
+    for (const QString& packing : ofRaces)
+        if (!journeys.packings.contains(packing))
+            journeys.packings.prepend(packing);
     store(folder, journeys);
 }
 
-void noteArrival(const QString& folder)
+void noteAsUntouched(const QString& folder)
 {
     Journeys journeys = Journeys::of(folder);
     journeys.here = stateOf(folder);

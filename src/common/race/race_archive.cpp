@@ -96,15 +96,13 @@ bool isNamedAsRace(const QString& folderName)
     return form.match(folderName).hasMatch();
 }
 
-/// The folders that have journeys of their own, by their names in the one that is packed: itself has none.
+/// The paths that have journeys of their own: the folder itself and, of a series, those of its races.
 QStringList travellingIn(const QString& folder)
 {
-    return QStringList{{}} + raceFolderNames(folder);
-}
-
-QStringList named(QStringList travelling, const QString& folder)
-{
-    return travelling.replaceInStrings(QRegularExpression("^$"), platform::nameOf(folder));
+    QStringList folders = {folder};
+    for (const QString& race : raceFolderNames(folder))
+        folders.append(joined(folder, race));
+    return folders;
 }
 
 bool packFormer(const QString& folder, const QString& archive, const platform::Reached& goOn)
@@ -130,14 +128,19 @@ bool packRaces(const QString& folder, const QString& archive, const platform::Re
     const QTemporaryDir aside;
     const QString copy = aside.filePath(platform::nameOf(folder));
     copyAsItIsNow(folder, copy);
-    const QStringList packed = travellingIn(copy);
-    for (const QString& name : packed)
-        notePacking(joined(copy, name));
+    const QStringList races = raceFolderNames(copy);
+    QStringList packings;
+    for (const QString& race : races) {
+        notePacking(joined(copy, race));
+        packings += Journeys::of(joined(copy, race)).packings;
+    }
+    notePacking(copy, packings);
     if (!platform::pack(copy, archive, goOn))
         return false;
     try {
-        for (const QString& name : packed)
-            platform::copyFile(joined(joined(copy, name), journeysName), joined(joined(folder, name), journeysName));
+        platform::copyFile(joined(copy, journeysName), joined(folder, journeysName));
+        for (const QString& race : races)
+            platform::copyFile(joined(joined(copy, race), journeysName), joined(joined(folder, race), journeysName));
     } catch (const platform::Failure&) {
         // The archive is there. Whoever unpacks one here is warned once too often.
     }
@@ -204,34 +207,46 @@ void RaceArchive::nameFolder(const QString& archive)
             folderName_ = raceFolderName(*date, race_->titolCursa);
 }
 
+QDateTime RaceArchive::changed() const
+{
+    return std::ranges::max(archive_.entries(), {}, &platform::Archive::Entry::changed).changed;
+}
+
 QMap<QString, Journeys> RaceArchive::journeys() const
 {
     QMap<QString, Journeys> journeys;
     for (const auto& entry : archive_.entries())
-        if (const QStringList path = entry.name.split(u'/'); path.last() == journeysName) {
-            const QString folder = path.mid(0, path.size() - 1).join(u'/');
-            journeys[folder.mid(within_.size()).remove(u'/')] = Journeys::read(*archive_.read(entry.name));
-        }
+        if (entry.name.section(u'/', -1) == journeysName)
+            journeys[entry.name.section(u'/', -2, -2)] = Journeys::read(*archive_.read(entry.name));
     return journeys;
 }
 
 QStringList RaceArchive::lacksWorkOn(const QString& folder) const
 {
-    QStringList lacking = travellingIn(folder);
-    lacking.removeIf([&, there = journeys()](const QString& name) {
-        const QString here = joined(folder, name);
-        return there[name].include(Journeys::of(here)) && !wasWorkedOn(here);
-    });
-    return named(lacking, folder);
+    QSet<QString> packings;
+    for (const Journeys& there : journeys())
+        packings.unite({there.packings.begin(), there.packings.end()});
+    QStringList lacking;
+    for (const QString& here : travellingIn(folder))
+        if (const Journeys journeys = Journeys::of(here);
+            journeys.packings.isEmpty() || !packings.contains(journeys.packings.last()) || wasWorkedOn(here))
+            lacking.append(platform::nameOf(here));
+    return lacking;
 }
 
 QStringList RaceArchive::holdsOtherWorkThan(const QString& folder) const
 {
+    QStringList packings;
+    for (const QString& here : travellingIn(folder))
+        packings += Journeys::of(here).packings;
+    const QMap<QString, Journeys> all = journeys();
+    if (all.isEmpty()) // of an earlier version
+        return {platform::nameOf(folder)};
     QStringList other;
-    for (const auto& [name, there] : journeys().asKeyValueRange())
-        if (!Journeys::of(joined(folder, name)).include(there))
+    for (const auto& [name, there] : all.asKeyValueRange())
+        if (!there.packings.isEmpty() && !packings.contains(there.packings.last()))
             other.append(name);
-    return named(other, folder);
+    return other;
 }
 
 bool RaceArchive::unpack(const QString& folder, const QString& former, const platform::Reached& goOn,

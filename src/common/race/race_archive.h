@@ -24,10 +24,12 @@ public:
     /// The name that its folder will have: that of the archive's file, if races are named so.
     const QString& folderName() const { return folderName_; }
 
-    /// What was done on the race or series in `folder`, or on races of the series, and is not in the archive: their
-    /// names.
+    /// When something in it was changed last, at the latest when it was packed.
+    QDateTime changed() const;
+    /// What was done on the race or series in `folder`, or on races of the series, and is not in the archive: the names
+    /// of their folders.
     QStringList lacksWorkOn(const QString& folder) const;
-    /// The same the other way round: what would go with the archive.
+    /// The same the other way round: what may go with the archive.
     QStringList holdsOtherWorkThan(const QString& folder) const;
 
     /// Puts it in place, whole, for what may stand there already, which is packed into `former` before it goes. False
@@ -38,7 +40,7 @@ public:
 private:
     QStringList find(const QString& path);
     void nameFolder(const QString& archive);
-    /// By the names of the races' folders; that of the series, or of a race alone, has none.
+    /// By the names of the folders. An archive from an earlier version has none.
     QMap<QString, Journeys> journeys() const;
 
     platform::Archive archive_;

@@ -287,10 +287,13 @@ std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer)
 
 void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
 {
+    using racedata::Special;
+    // The other edition may have named it.
+    const QString unheld = isHeld(record, Special::especial) ? QString() : record.nomClasEspecial;
     for (QString R::*const text : classificationFields)
         record.*text = entries.record.*text;
-    if (!isHeld(record, racedata::Special::especial))
-        record.nomClasEspecial = text::classificacioEspecial;
+    if (!isHeld(record, Special::especial))
+        record.nomClasEspecial = unheld.isEmpty() ? QString(text::classificacioEspecial) : unheld;
 }
 
 void storeWay(RegistreCursa& record, const common::Grup& typed, const Offer& offer)

@@ -326,7 +326,7 @@ TEST_F(Updating, TheNextRaceCanStartInTheOrderOfTheStandingsAsSoonAsTheyAreMade)
     const StandingsDesk opened(*cup.race(1));
     EXPECT_EQ(bibsInOrder(), "1 2");
 
-    common::noteArrival(cup.folder());
+    common::noteAsUntouched(cup.folder());
     common::PrintFolder(installation()).markReportsUnderWay();
     const StandingsDesk lookedAt(*cup.race(1));
     EXPECT_FALSE(common::wasWorkedOn(cup.folder()));

@@ -102,20 +102,27 @@ Parcel seriesCopy(const MainDesk& desk)
     return parcel;
 }
 
-/// False when it holds what was done on another computer, and the official keeps it.
+QString timeOf(const common::RaceArchive& archive)
+{
+    return archive.changed().toString("dd/MM/yyyy HH:mm");
+}
+
+/// False when it may hold what was done on another computer, and the official keeps it.
 bool mayReplaceArchive(MainDesk& desk, const QString& archive, const QString& folder)
 {
     if (!platform::exists(archive))
         return true;
-    QStringList goes;
+    QString loss;
     try {
-        goes = common::RaceArchive(archive).holdsOtherWorkThan(folder);
+        const common::RaceArchive there(archive);
+        if (const QStringList goes = there.holdsOtherWorkThan(folder); !goes.isEmpty())
+            loss = text::archiveHoldsOtherWork.with(timeOf(there), goes.join("; "));
     } catch (const platform::Failure&) {
         return true; // nothing can be brought back from it
     }
-    return goes.isEmpty()
+    return loss.isEmpty()
         || platform::confirmsLoss(&desk.frame(), text::archiveHoldsOtherWork, platform::nameOf(archive),
-            text::archiveHoldsOtherWork.with(goes.join("; ")) + "\n\n" + text::archiveWillBeReplaced.with(archive));
+            loss + "\n\n" + text::archiveWillBeReplaced.with(archive));
 }
 
 using Sent = std::function<void(const QString& archive)>;
@@ -201,7 +208,7 @@ bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive
         told.insert(1, text::scoringInSeriesStays);
     const QStringList goes = archive.lacksWorkOn(folder);
     if (!goes.isEmpty())
-        told.prepend(text::archiveLacksWork.with(goes.join("; ")));
+        told.prepend(text::archiveLacksWork.with(timeOf(archive), goes.join("; ")));
     return platform::confirmsLoss(
         &desk.frame(), goes.isEmpty() ? loss : text::archiveLacksWork, text::descompresorDeTascor, told.join("\n\n"));
 }
@@ -294,7 +301,7 @@ void restoreRaces(MainDesk& desk)
         desk.frame().report(told.join(". "));
         if (!archive->isSeries()) {
             chooseRace(desk.installation(), home.place, name); // so that it takes its place there
-            common::noteArrival(home.folder);
+            common::noteAsUntouched(home.folder);
         }
     });
 }
