@@ -1,6 +1,7 @@
 #include "mtb/reports/lap_listings.h"
 
 #include "common/stored_names.h"
+#include "mtb/classification/lap_results.h"
 #include "mtb/reports/pass_order.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
@@ -82,16 +83,23 @@ setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection s
     return *entries;
 }
 
-/// Groups that are ranked together may start apart: the winner is known once each of them has its own.
-bool isWon(const std::vector<Rider>& riders, const TimedRace& timed)
+/// Groups that are ranked together may start apart: the winner is known once each of them has its own. Whoever is on
+/// his last lap stands in no list yet.
+bool isWon(const Standings& standings, const LapRace& race, const Filters& filters)
 {
-    std::set<int> riding, won;
-    for (const Rider& rider : riders) {
-        riding.insert(timed.groupOf(rider));
+    const TimedRace& timed = race.timed();
+    std::vector<Rider> riding = standings.riders;
+    if (const auto now = race.clock().reading())
+        std::ranges::copy_if(ridersExpected(race.field().riders(), riddenLaps(race, now), *now),
+            std::back_inserter(riding),
+            [&](const Rider& rider) { return standings.view.isFor(rider, timed) && filters.admit(rider); });
+    std::set<int> groups, won;
+    for (const Rider& rider : riding) {
+        groups.insert(timed.groupOf(rider));
         if (rider.retirat == racedata::Status::arrived)
             won.insert(timed.groupOf(rider));
     }
-    return won == riding;
+    return won == groups;
 }
 
 }
@@ -217,7 +225,7 @@ QStringList LapListings::escriuClassificacionsGrups(
         lines += block(standings,
             paper_.titles[Title::classification] + " : " + entry.title
                 + groupsTogether(race_.timed(), standings.riders, subject_.language)
-                + (isWon(standings.riders, race_.timed()) ? QString() : "  " + said(text::provisional)));
+                + (isWon(standings, race_, classification_.filters()) ? QString() : "  " + said(text::provisional)));
     }
     return hasRiders ? lines : QStringList();
 }

@@ -252,6 +252,18 @@ TEST_F(LapReports, PodiumsAreProvisionalUntilTheWinnerOfTheirCategoryIsHome)
             "Classificació : Tots (grups 1, 2 junts) (PROVISIONAL)"}));
     ride("| 1@30:00 2@30:10");
     EXPECT_EQ(with("PROVISIONAL", listings().podiums(Selection::usual, 3).lines), QStringList());
+
+    racedata::LapSetup sameLaps = twoGroups();
+    sameLaps.groups[1].voltes = 3;
+    start(6, sameLaps);
+    setup::writeSelection(event_->file("seleccion categorias.txt"), {{"Tots", all}});
+    ride("1@10:00 3@11:40 | 1@20:00 3@21:20 | 1@30:00");
+    clock_.pass(std::chrono::minutes(30));
+    EXPECT_EQ(with("Classificació : ", listings().podiums(Selection::usual, 3).lines),
+        QStringList("Classificació : Tots (PROVISIONAL)"))
+        << "3 is on his last lap";
+    ride("3@31:00");
+    EXPECT_EQ(with("PROVISIONAL", listings().podiums(Selection::usual, 3).lines), QStringList());
 }
 
 TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
