@@ -11,23 +11,31 @@ namespace riders {
 
 namespace {
 
+/// Once its day has passed; on a trial run before that day, or with another stage behind it on the same day, once it
+/// was classified. The last one never is.
+bool isOverForControl(const common::Race& stage, const common::Race* next, QDate today)
+{
+    if (!next)
+        return false;
+    const QDate day = stage.record().day();
+    const bool isTrialRun = today < day, isHalfOfDay = next->record().day() == day;
+    return day < today || ((isTrialRun || isHalfOfDay) && racedata::wasClassified(stage.folder()));
+}
+
 /// Of a stage race. Neither before the first start.
 struct Stages {
     std::unique_ptr<common::Race> ridden; ///< the last that has been
     std::unique_ptr<common::Race> next;
 
-    static Stages of(const common::Race& race, NextStart::For what)
+    static Stages of(const common::Race& race, NextStart::For what, QDate today)
     {
-        const auto isOver = [what](const common::Race& stage, bool isLast) {
-            return what == NextStart::For::signingOn ? racedata::anybodyHasArrived(stage)
-                                                     : !isLast && racedata::wasClassified(stage.folder());
-        };
         Stages stages;
         QStringList names = race.record().isStageRace() ? common::raceFolderNames(race.folderAround()) : QStringList();
         while (!names.isEmpty()) {
             auto stage = std::make_unique<common::Race>(
                 race.installation(), platform::joined(race.folderAround(), names.takeLast()));
-            if (isOver(*stage, !stages.next)) {
+            if (what == NextStart::For::signingOn ? racedata::anybodyHasArrived(*stage)
+                                                  : isOverForControl(*stage, stages.next.get(), today)) {
                 stages.ridden = std::move(stage);
                 return stages;
             }
@@ -54,27 +62,28 @@ QSet<int> those(const common::Race& stage, const RiderTable& list, IsMeant isMea
 
 }
 
-NextStart NextStart::of(const RiderTable& list, const ListSetting& setting, For what)
+NextStart NextStart::of(const RiderTable& list, const ListSetting& setting, For what, QDate today)
 {
     using racedata::Rider;
     using racedata::Status;
-    Stages stages = list.isRace() ? Stages::of(*list.race(), what) : Stages();
+    Stages stages = list.isRace() ? Stages::of(*list.race(), what, today) : Stages();
     if (!stages.ridden)
         return {};
-    QSet<int> left;
+    QSet<int> leftBefore, hasResult;
     if (stages.next) {
-        left = those(*stages.next, list, [](const Rider& rider) { return rider.retirat != Status::notArrived; });
-        // The general has told the next stage who had left. Since then somebody may have come in after all.
         const auto wasHandedOn = [number = stages.next->record().numEtapa](
                                      const Rider& rider) { return racedata::hadLeftBefore(rider, number); };
-        left -= those(*stages.next, list, wasHandedOn)
-            & those(*stages.ridden, list, [](const Rider& rider) { return rider.retirat == Status::arrived; });
+        // The general has told the next stage who had left. Since then somebody may have come in after all.
+        leftBefore = those(*stages.next, list, wasHandedOn)
+            - those(*stages.ridden, list, [](const Rider& rider) { return rider.retirat == Status::arrived; });
+        hasResult = those(*stages.next, list,
+            [&](const Rider& rider) { return rider.retirat != Status::notArrived && !wasHandedOn(rider); });
     }
     // The next stage knows of those who left the last one only when that counts in the general.
     if (setting.series.acabar != u"no terminar")
-        left += those(*stages.ridden, list,
+        leftBefore += those(*stages.ridden, list,
             [](const Rider& rider) { return rider.retirat != Status::arrived && rider.etapaRet > 0; });
-    return {std::move(stages.next), left};
+    return {std::move(stages.next), leftBefore, leftBefore + hasResult};
 }
 
 }

@@ -10,14 +10,17 @@ namespace riders {
 /// still in the race.
 struct NextStart {
     /// For signing on, a stage has been ridden from its first finish on; there is none behind the last one. Start
-    /// sheets are typed during a stage, too: for the control it lasts until it is classified, and the last one for
-    /// good.
+    /// sheets are typed during a stage, too: for the control it lasts all day, unless another one follows on that day,
+    /// and the last one for good.
     enum class For { signingOn, control };
 
     std::unique_ptr<common::Race> stage; ///< none while it is the first one
-    QSet<int> left; ///< the riders of the list who start no more or have a result there, by their ids
+    // Riders of the list, by their ids
+    QSet<int> leftBefore; ///< in an earlier stage
+    QSet<int> left; ///< these, and whoever has withdrawn or has a result in `stage`
 
-    static NextStart of(const RiderTable& list, const ListSetting& setting, For what);
+    static NextStart of(
+        const RiderTable& list, const ListSetting& setting, For what, QDate today = QDate::currentDate());
 };
 
 }

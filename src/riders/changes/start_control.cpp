@@ -1,6 +1,5 @@
 #include "riders/changes/start_control.h"
 
-#include "racedata/entries/rider_counts.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
@@ -27,8 +26,8 @@ racedata::NotedBibs notedFor(const RiderList& list, const NextStart& next, const
 
 }
 
-StartControl::StartControl(const RiderList& list)
-    : StartControl(list, NextStart::of(list.table(), list.setting(), NextStart::For::control))
+StartControl::StartControl(const RiderList& list, QDate today)
+    : StartControl(list, NextStart::of(list.table(), list.setting(), NextStart::For::control, today))
 {
 }
 
@@ -106,11 +105,9 @@ QStringList StartControl::notStarted() const
 
 QStringList StartControl::notEntered() const
 {
-    // From the first finish on they may have withdrawn on the road.
-    const bool hasFinishes = next_.stage && racedata::anybodyHasArrived(*next_.stage);
     QSet<int> starting = {0}, left;
     for (const ListRow& rider : list_.rows())
-        (next_.left.contains(rider->id) && !hasFinishes ? left : starting).insert(rider->dorsal);
+        (next_.leftBefore.contains(rider->id) ? left : starting).insert(rider->dorsal);
     QStringList bibs;
     for (const QString& entry : entries())
         if (const int bib = racedata::notedBib(entry); !starting.contains(bib))

@@ -10,7 +10,7 @@ namespace riders {
 /// that starts next.
 class StartControl : public racedata::NotedBibs {
 public:
-    explicit StartControl(const RiderList& list);
+    explicit StartControl(const RiderList& list, QDate today = QDate::currentDate());
 
     /// None for the race of the list. Riders who do not start in a later stage have results, and are not to be deleted.
     const common::Race* laterStage() const { return next_.stage.get(); }
@@ -18,7 +18,7 @@ public:
     /// False when other tables have noted nothing new, for this race or another one.
     bool refresh();
     QStringList notStarted() const;
-    /// Also who has left the race before this start, and is marked so.
+    /// Also who has left the race in an earlier stage, and is marked so.
     QStringList notEntered() const;
     QSet<int> idsOfAbsent() const;
     /// Deletes those of them who have not started meanwhile. Says which places at passes are nobody's now.

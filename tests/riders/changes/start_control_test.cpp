@@ -1,3 +1,4 @@
+#include "common/values/dates.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/list_changes_fixture.h"
 #include "riders/changes/start_control.h"
@@ -20,7 +21,7 @@ TEST_F(ListChanges, AllWhoDidNotStartLeaveTheStagesThatTheyHaveNotRidden)
     race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=id"); });
 
     const RiderList list(race, racedata::masterOf(*race));
-    StartControl control(list);
+    StartControl control(list, race->record().day());
     control.add({"3"});
     EXPECT_EQ(control.deleteNotStarted(control.idsOfAbsent()), "");
     EXPECT_EQ(shown(race->database()), "Puig");
@@ -139,13 +140,16 @@ TEST_F(ListChanges, WhoWasNotedAtTheStartHasStartedUnderAnotherBibToo)
     }
 }
 
-TEST_F(ListChanges, OnceAStageWasClassifiedTheStartOfTheNextOneIsControlled)
+TEST_F(ListChanges, TheStartOfAStageIsControlledAllDay)
 {
     test::Season season(installation(), test::Season::Kind::stages);
     using racedata::Status;
     const auto notYet = [](int bib) { return test::unplaced(bib, Status::notArrived); };
     season.addRace({notYet(1), notYet(2), notYet(3), notYet(4)});
-    season.addRace({notYet(1), test::unplaced(2, Status::withdrawn), notYet(3), notYet(4)});
+    racedata::Rider left = test::unplaced(2, Status::withdrawn);
+    left.etapaRet = 1;
+    season.addRace({notYet(1), left, notYet(3), notYet(4)});
+    const QDate day = season.race(1)->record().day();
     const auto arrives = [&](int stage, const char* who) {
         season.race(stage)->store(common::Change::finishes, [&](platform::Transaction& transaction) {
             transaction.run(QString("UPDATE master SET retirat='' WHERE ") + who);
@@ -155,23 +159,32 @@ TEST_F(ListChanges, OnceAStageWasClassifiedTheStartOfTheNextOneIsControlled)
         platform::writeLines(season.race(stage)->file(files::classifiedFinish), {QString::number(stage)});
     };
     const RiderList list(season.race(1), racedata::masterNamed(installation(), {}));
-    StartControl(list).add({"1", "2", "3"});
+    StartControl(list, day).add({"1", "2", "3"});
     arrives(1, "dorsal=1");
-    EXPECT_EQ(StartControl(list).notStarted(), QStringList("4")) << "the sheets are typed during the stage";
-    arrives(1, "dorsal>1");
     classify(1);
+    EXPECT_EQ(StartControl(list, day).notStarted(), QStringList("4")) << "somebody has only looked at the places";
+    EXPECT_EQ(StartControl(list, day.addDays(-1)).notStarted(), QStringList({"1", "3", "4"})) << "a trial run";
+    season.race(2)->changeRecord([&](common::RegistreCursa& record) { record.dataCursa = common::storedDate(day); });
+    EXPECT_EQ(StartControl(list, day).notStarted(), QStringList({"1", "3", "4"})) << "half a stage";
+    season.race(2)->changeRecord(
+        [&](common::RegistreCursa& record) { record.dataCursa = common::storedDate(day.addDays(1)); });
+    arrives(1, "dorsal>2");
 
-    StartControl second(list);
+    StartControl second(list, day.addDays(1));
     EXPECT_EQ(second.notStarted(), QStringList({"1", "3", "4"})) << "2 has left";
     second.add({"1", "2", "9"});
     EXPECT_EQ(second.notStarted(), QStringList({"3", "4"}));
     EXPECT_EQ(second.notEntered(), QStringList({text::startsThoughWithdrawn.with("2"), "9"}));
+    season.race(2)->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='R',etapaRet=2 WHERE dorsal=1");
+    });
+    EXPECT_EQ(second.notEntered(), QStringList({text::startsThoughWithdrawn.with("2"), "9"}));
     arrives(2, "dorsal=3");
     classify(2);
-    const StartControl last(list);
+    const StartControl last(list, day.addDays(2));
     EXPECT_EQ(last.entries(), QStringList({"1", "2", "9"})) << "there is none behind it";
     EXPECT_EQ(last.notStarted(), QStringList("4"));
-    EXPECT_EQ(last.notEntered(), QStringList("9"));
+    EXPECT_EQ(last.notEntered(), QStringList({text::startsThoughWithdrawn.with("2"), "9"})) << "1 has left on the road";
 }
 
 TEST_F(ListChanges, WhoHasAResultHasStartedThoughNobodyNotedHim)
