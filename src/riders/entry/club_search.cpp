@@ -27,8 +27,11 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
             return FoundClub{row.text(0), row.text(1), row.number(2)};
         });
 
-    // Blanks count, unlike in `clubKey`: all clubs found may be merged into one.
-    const auto keyOf = [](const QString& name) { return common::nameKey(name.trimmed()).remove(u'.'); };
+    // Blanks count, unlike in `clubKey`, and so do dots that are typed: all clubs found may be merged into one.
+    const auto keyOf = [hasDots = search.text.contains(u'.')](const QString& name) {
+        const QString key = common::nameKey(name.trimmed());
+        return hasDots ? key : QString(key).remove(u'.');
+    };
     const QString sought = keyOf(search.text);
     std::vector<std::pair<QString, const FoundClub*>> found;
     for (const FoundClub& club : all) {

@@ -12,7 +12,7 @@ struct ClubSearch {
         onlyClub, ///< whatever their sponsors
     };
     By by = By::club;
-    QString text = {}; ///< stands somewhere in the name; dots do not count, nor do case and accents
+    QString text = {}; ///< stands somewhere in the name; case and accents do not count, nor dots when it has none
     common::CategorySet categories = {}; ///< of the riders; none: all
 };
 

@@ -105,6 +105,13 @@ TEST_F(PickersTest, AClubComesWithItsSponsor)
     EXPECT_EQ(answer, "Taller ELITE");
 }
 
+TEST_F(PickersTest, DotsOfAClubCountWhereTheyAreTyped)
+{
+    const std::pair<const char*, size_t> cases[] = {{"cc mas", 2}, {"c.c. mas", 2}, {"a.s.", 0}};
+    for (const auto& [typed, found] : cases)
+        EXPECT_EQ(cercaClubs(general(), {ClubSearch::By::onlyClub, typed}).size(), found) << typed;
+}
+
 TEST_F(PickersTest, WhereTheFirstTableHasNoClubTheOtherIsShown)
 {
     for (const RiderTable& first : {general(), RiderTable(masters_, "MasterTORV", "Empty")}) {
