@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/track/round_files.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
@@ -79,6 +80,18 @@ QString whyNobodyIsInserted(const Trial& trial)
     return withdrawn.isEmpty() ? text::nobodyToInsert : text::onlyWithdrawnToInsert.with(withdrawn.join(", "));
 }
 
+/// The heats of a keirin or pursuit are drawn by the start order: whoever moves somebody in it wants others. Gives what
+/// the operator must know.
+QString drawAnew(const Trial& trial, platform::Transaction& transaction)
+{
+    if (!trial.track() || !trial.track()->hasOnlyStartOrder())
+        return {};
+    if (endsTournament(trial))
+        return text::heatsStay;
+    racedata::removeTournament(transaction, trial.table());
+    return {};
+}
+
 size_t placeOf(const StartList& list, int id)
 {
     const auto found
@@ -144,10 +157,13 @@ int placeInStartList(const Trial& trial, int id)
 QString moveInStartList(Trial& trial, int id, int target)
 {
     const int serie = trial.serieActual();
-    return trial.change([&](Starters& starters) {
+    QString told;
+    const QString remark = trial.change([&](Starters& starters, platform::Transaction& transaction) {
         const StartList entrants = entrantsOf(trial, starters);
         Starter* moved = entrants[placeOf(entrants, id)];
-        const QString remark = oneRemark({takeCapturedArrivals(trial, *moved), takeStart(trial, *moved)});
+        const bool isAdded = moved->order(serie) <= 0; // to a free place of the heats
+        told = oneRemark({isAdded ? QString() : drawAnew(trial, transaction), takeCapturedArrivals(trial, *moved),
+            takeStart(trial, *moved)});
         StartList list = racedata::startListOf(starters, serie);
         if (target == 0) {
             moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
@@ -157,8 +173,8 @@ QString moveInStartList(Trial& trial, int id, int target)
             list.insert(list.begin() + std::ptrdiff_t(place), moved);
             racedata::numera(list, serie);
         }
-        return remark;
     });
+    return oneRemark({told, remark});
 }
 
 QString changeStartsFrom(Trial& trial, int id, const StartChange& change)

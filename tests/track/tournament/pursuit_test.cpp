@@ -1,4 +1,7 @@
 #include "platform/failure.h"
+#include "timetrial/leaving.h"
+#include "timetrial/start/list_edits.h"
+#include "timetrial/texts.h"
 #include "track/tournament/ridden_tournament.h"
 
 namespace track {
@@ -89,6 +92,25 @@ TEST_F(PursuitTest, LateEntriesLeaveThePairsOfAPursuitsQualifying)
     enterLate({8, 9});
     EXPECT_EQ(opened().round().bibs(), (Bibs{1, 7, 2, 6, 3, 5, 4, 8, 9, 0})) << "as on the start sheet";
     EXPECT_EQ(opened().round().matches[1].times[0], common::RaceTime::ofSeconds(300));
+}
+
+TEST_F(PursuitTest, WhoIsMovedInTheStartOrderGetsAnotherOpponentUnlessSomebodyHasRidden)
+{
+    enter("Persecucion_Individual_1", 4);
+    opened().keepStartSheet();
+    ASSERT_EQ(opened().round().bibs(), (Bibs{1, 4, 2, 3}));
+    const auto moveLastToTheFront = [this] {
+        timetrial::Trial order(race_, timetrial::TimedEvent{event_, {}});
+        const auto list = order.startList();
+        const QString told = moveInStartList(order, list.back()->id, list.front()->id);
+        handOverResults(order, common::Job::none);
+        return told;
+    };
+    EXPECT_EQ(moveLastToTheFront(), "");
+    EXPECT_EQ(opened().round().bibs(), (Bibs{4, 3, 1, 2}));
+    opened().changeMatch(1, [](Match& match) { match.setTime(0, common::RaceTime::ofSeconds(300)); });
+    EXPECT_EQ(moveLastToTheFront(), text::heatsStay);
+    EXPECT_EQ(opened().round().bibs(), (Bibs{4, 3, 1, 2}));
 }
 
 TEST_F(PursuitTest, WhoWinsTheMatchesBehindAPursuitsQualifyingRidesTheFinals)
