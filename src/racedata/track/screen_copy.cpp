@@ -80,8 +80,12 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
             rider.cognom1 = entrant.noms;
             rider.cognom2 = rider.nom = QString();
         }
-        rider.temps.truncate(entrant.isPlacedByRounds() ? 0 : 8);
-        rider.centesimes = entrant.isPlacedByRounds() ? 0 : entrant.time().value_or(common::RaceTime()).fraction();
+        rider.temps.truncate(8);
+        rider.centesimes = entrant.time().value_or(common::RaceTime()).fraction();
+        if (entrant.isPlacedByRounds()) {
+            rider.temps = rider.tempsTotal = QString();
+            rider.centesimes = rider.centesimesTotals = 0;
+        }
     }
     refill(screens, tables::riders, readRows<Rider>(meeting, tables::riders, columnsNamed<Rider>(results + names)));
     refill(screens, shownEvent, riders);

@@ -89,12 +89,13 @@ TEST_F(EventTables, TheScreensHaveNoTimesOfThoseWhomTheRoundsHavePlaced)
 {
     hold({"Persecucion_Individual_1"});
     finish("Persecucion_Individual_1", {1, 2});
-    run("UPDATE Persecucion_Individual_1 SET temps='00:04:22:105',VictoriesVelo=iif(dorsal=1,'08','00')");
+    run("UPDATE Persecucion_Individual_1 SET temps='00:04:22:105',tempsTotal='00:04:22',"
+        "VictoriesVelo=iif(dorsal=1,'08','00')");
     const std::shared_ptr<common::Race> meeting = std::exchange(race_, race(3, "Pantalles"));
     race_->store(common::Change::places, [&](platform::Transaction& screens) {
         racedata::copiaResultatsPista(meeting->database(), "Persecucion_Individual_1", screens);
     });
-    EXPECT_EQ(stored("temps||'/'||centesimes", "masterCRI"), "/0, 00:04:22/105");
+    EXPECT_EQ(stored("temps||'/'||centesimes||'/'||tempsTotal", "masterCRI"), "/0/, 00:04:22/105/00:04:22");
 }
 
 /// The places that are stored are those of the sprints, or of the last who arrived.
