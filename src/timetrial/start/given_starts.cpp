@@ -232,12 +232,20 @@ QString followStarts(
 {
     const int serie = trial.serieActual();
     const std::set<int> losing = losingTimes(trial, former, starters);
+    const auto formerStart
+        = [&](const Starter* starter) { return former[size_t(starter - starters.data())].start(serie); };
+    std::set<RaceTime> startsOfLosing;
+    for (const Starter* starter : given)
+        if (const auto start = formerStart(starter); start && losing.contains(starter->id))
+            startsOfLosing.insert(*start);
     QStringList keeping;
-    for (Starter* starter : given)
-        if (losing.contains(starter->id)) {
-            starter->setStart(serie, former[size_t(starter - starters.data())].start(serie));
+    for (Starter* starter : given) {
+        const auto start = formerStart(starter);
+        if (losing.contains(starter->id) || (start && startsOfLosing.contains(*start))) {
+            starter->setStart(serie, start);
             keeping.append(QString::number(starter->dorsal));
         }
+    }
     const QString kept = keeping.isEmpty() ? QString() : text::startsWouldTakeTimes.with(platform::listed(keeping));
     return oneRemark({kept, recalculaTemps(trial, given)});
 }

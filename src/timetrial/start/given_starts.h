@@ -42,7 +42,8 @@ QString whoLacksStart(const Trial& trial);
 /// Of the riders of `list` whom a chronometer saw leave.
 std::vector<std::pair<Starter*, RaceTime>> seenStarts(std::span<Starter* const> list, int serie);
 /// Once the riders `given`, who are some of `starters`, have other starts than in `former`: what was timed follows.
-/// Whoever would lose a time by it gets his former start back. Gives what the operator must know.
+/// Whoever would lose a time by it gets his former start back, and so does his group. Gives what the operator must
+/// know.
 QString followStarts(
     const Trial& trial, const Starters& starters, const Starters& former, std::span<Starter* const> given);
 

@@ -562,6 +562,8 @@ TEST_F(TheStartList, ADelayTakesAWholeGroupAndThoseBehindIt)
     }
     finish(3, "00:12:30");
     EXPECT_EQ(timesChangedBehind(*trial_, idOf(2), {at("00:12:20"), {}}), 1) << "his partner did not wait for him";
+    EXPECT_EQ(changeStartsFrom(*trial_, idOf(2), {at("00:14:00"), {}}), text::startsWouldTakeTimes.with("3, 2"));
+    EXPECT_EQ(list(), "5@0 4@0 3@12 2@12 1@26") << "they stay together";
 }
 
 TEST_F(TheStartList, ADelayTearsNoGroupOnceSomebodyHasLeftTheList)
