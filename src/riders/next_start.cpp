@@ -15,7 +15,7 @@ namespace {
 /// was classified. The last one never is.
 bool isOverForControl(const common::Race& stage, const common::Race* next, QDate today)
 {
-    if (!next)
+    if (!next || !racedata::anybodyHasArrived(stage))
         return false;
     const QDate day = stage.record().day();
     const bool isTrialRun = today < day, isHalfOfDay = next->record().day() == day;
