@@ -46,6 +46,12 @@ QString plainIdentity(const QString& DNI)
     return code.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
 }
 
+QString withoutFirstZeros(const QString& number)
+{
+    const auto first = std::ranges::find_if(number, [](QChar sign) { return sign != u'0'; });
+    return number.sliced(first - number.begin());
+}
+
 void IdentityIndex::add(const QString& DNI, int id)
 {
     const QString code = plainIdentity(DNI), figures = figuresOf(code);

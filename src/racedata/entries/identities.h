@@ -16,6 +16,8 @@ QString withoutLastLetters(const QString& DNI);
 
 /// Without blanks, hyphens and the dot that marks staff.
 QString plainIdentity(const QString& DNI);
+/// As the numbers of two lists are compared: a spreadsheet makes "6111222" of "06111222".
+QString withoutFirstZeros(const QString& number);
 
 /// Whose identity number it is. The letter behind its figures may be missing here or there; two letters are two people.
 class IdentityIndex {

@@ -41,11 +41,12 @@ bool haveLike(const QStringList& some, const QStringList& others, bool (*areLike
     });
 }
 
-/// As it is compared: the letter behind its figures may be missing elsewhere. A makeshift one is all that is known of
-/// who has no name either.
+/// As it is compared: zeros and letters around its figures may be missing elsewhere. A makeshift one is all that is
+/// known of who has no name either.
 QString identityOf(const Rider& rider)
 {
-    return isOwnNumber(rider.DNI) || !isNamed(rider) ? withoutLastLetters(plainIdentity(rider.DNI)) : QString();
+    const bool isHis = isOwnNumber(rider.DNI) || !isNamed(rider);
+    return isHis ? withoutLastLetters(withoutFirstZeros(plainIdentity(rider.DNI))) : QString();
 }
 
 void note(QStringList& known, const QString& text)

@@ -35,7 +35,7 @@ private:
     using Marks = QStringList Person::*;
     using AreLike = bool (*)(const QString& one, const QString& other);
     struct Person {
-        QStringList numbers; ///< identity numbers, without the letters behind their figures
+        QStringList numbers; ///< identity numbers, only their figures
         QStringList words; ///< of his names
         QStringList keys, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames, categories, clubs,
             bibs;

@@ -52,6 +52,7 @@ TEST(PairedRiders, AreTheSamePeople)
         {"sisters with one licence", {"1 Noa Mas - L1"}, {"2 Ona Mas - L1"}, {0}, {0}},
         {"two licences are two people", {"1 Pau Mas - L2"}, {"2 Pau Mas 41 L1"}, {0}, {0}},
         {"the letter was added", {"1 Pau Mas 41X", "2 Ona Roca 42X"}, {"2 Ona Roc 42", "3 Pau Mas 41"}, {2, 1}, {2, 1}},
+        {"a spreadsheet has taken the first zero", {"0 Pau Mas 41"}, {"3 Pau Mas 041X L1"}, {1}, {1}},
         {"two letters are two people", {"1 Pau Mas 41X"}, {"2 Ona Mas 41Y"}, {0}, {0}},
         {"the identity number was put right", {"1 Pau Mas 14 L1 1990"}, {"1 Pau Mas 41 L1 1990"}, {1}, {1}},
         {"an unknown rider is known now", {"5 Jan Roca DNI-5", "6 Ona Puig 42 L2 1990"},

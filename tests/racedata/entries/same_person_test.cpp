@@ -24,6 +24,7 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
         {"what a quick entry fills in", {{1, "DNI-61", "llicen-61", "ESP-61"}, {2, "46111222", "55", born1991}}, 1},
         {"the same behind a high bib", {{1, "DNI-12345", "llicen-12345", "ESP-12345"}, {2, "46111222", "55", ""}}, 1},
         {"the letter of the number", {{1, "46111222", "", ""}, {2, "46111222X", "", ""}}, 1},
+        {"the first zero of the number", {{1, "06111222X", "", born1991}, {2, "6111222", "", born1991}}, 1},
         {"a new licence, and the number in groups",
             {{1, "46111222", "55", born1991}, {2, "46.111.222", "66", born1991}}, 1},
         {"a new licence and a surname that was put right, and the letter of the number",
