@@ -187,7 +187,9 @@ std::vector<KnownAcrossRaces::Person> KnownAcrossRaces::joinedBy(
 QHash<QString, QString> KnownAcrossRaces::joinedKeys() const
 {
     const std::vector<Person> entered(byKey_.begin(), byKey_.end());
-    std::vector<Person> namesakes = joinedBy(&Person::licences, joinedBy(&Person::numbers, entered));
+    // Whoever stands in both lists is himself, though his brother may have had their parent's number before.
+    std::vector<Person> namesakes = joinedBy(&Person::names, entered, {&Person::categories, &Person::clubs});
+    namesakes = joinedBy(&Person::licences, joinedBy(&Person::numbers, namesakes));
     // First those who agree in all that tells namesakes apart.
     namesakes = joinedBy(&Person::names, namesakes, {&Person::categories, &Person::clubs, &Person::bibs});
     // A list without second surnames means whoever is of that club.

@@ -16,10 +16,11 @@ std::optional<Rider> findSamePerson(
 
 /// Joins the riders of several races who are one person, although more was known of him in one race than in another.
 ///
-/// Whoever has the same identity number is one person, unless name and age both differ: a name may be misspelt and a
-/// birth date missing, but a child can have the number of a parent. Without a number in common, he is known by his
-/// licence or his name, as long as nothing that is known of him differs. Only a licence may be a new one, where name
-/// and year of birth are the same, and a number or a year be put right, where name and licence are.
+/// Whoever has the same name, category and club is found first: a child can have the number of a parent in one race,
+/// and a brother in the next. Then whoever has the same identity number is one person, unless name and age both differ:
+/// a name may be misspelt and a birth date missing. Without a number in common, he is known by his licence or his name,
+/// as long as nothing that is known of him differs. Only a licence may be a new one, where name and year of birth are
+/// the same, and a number or a year be put right, where name and licence are.
 ///
 /// Two bibs of a race are one person only where number and name are the same, or licence and name. Namesakes are told
 /// apart by category, club and bib, and whoever can be one or the other stays apart.
