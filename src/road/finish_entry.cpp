@@ -402,6 +402,7 @@ void FinishEntry::paste(Copied afterwards)
         + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(race.find(moved->id)->arribada);
     if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
         return backToList();
+    const Rows arrived = book_.arrived();
     Rows concerned = behind;
     concerned.push_back(moved);
     book_.store(
@@ -420,6 +421,7 @@ void FinishEntry::paste(Copied afterwards)
         }
         copied_.reset();
     }
+    notices_.addRemark(remarkOnMovedLimit(book_, arrived, moved->dorsal));
 }
 
 void FinishEntry::cancel()
@@ -508,6 +510,14 @@ void FinishEntry::setEntersTimes(bool times)
 {
     newcomers_.setEntersTimes(times);
     leaveBoxes();
+}
+
+void FinishEntry::setPercent(double percent)
+{
+    notices_.quiet();
+    const Rows arrived = book_.arrived();
+    book_.setPercent(percent);
+    notices_.remark = remarkOnMovedLimit(book_, arrived);
 }
 
 }

@@ -107,6 +107,9 @@ public:
     bool entersTimes() const { return newcomers_.entersTimes(); }
     void setEntersTimes(bool times);
 
+    /// Of the time limit, see `ArrivalBook`.
+    void setPercent(double percent);
+
     /// A finish from the boxes or from elsewhere; false when the official has taken it back.
     bool entraArribada(int dorsal, const racedata::Finish& finish) { return newcomers_.entraArribada(dorsal, finish); }
 

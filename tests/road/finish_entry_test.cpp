@@ -199,6 +199,9 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     race().changeRecord([](common::RegistreCursa& record) { record.ordreGeneral = "arribada;"; });
     move(8, 4);
     EXPECT_EQ(entry_->remark(), QString(text::miraTempsCorredorNoSemblaCorrecte)) << "the order of arrival ranks";
+    keys("1 01:06:30");
+    move(4, 8);
+    EXPECT_TRUE(entry_->remark().endsWith(text::limitPutsOut.with("1"))) << "he was inside with the winner before";
 }
 
 TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)

@@ -431,10 +431,11 @@ void KeyedNewcomers::endFinish(int dorsal, bool tied)
 
 void KeyedNewcomers::withdraw(int dorsal)
 {
-    const Rows riders = accepted_.riders();
+    const Rows riders = accepted_.riders(), arrived = book_.arrived();
     const int stage = book_.race().record().numEtapa;
     storeFor(dorsal, riders, [&](Arrivals& list) { list.retiraCorredor(dorsal, stage); });
     notices_.restateContradictions(book_, entered_);
+    notices_.addRemark(remarkOnMovedLimit(book_, arrived, dorsal));
     list_.current = riders.back()->id;
     boxes_ = {};
 }

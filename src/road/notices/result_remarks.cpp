@@ -29,6 +29,16 @@ QString givenByHand(const Finisher& rider)
     return given.isEmpty() ? QString() : "\n\n" + text::deletedWithArrival.with(given.join(", "));
 }
 
+/// Of `many` it says first how many they are, as not all may be listed.
+QString remarkOnBibs(const std::set<int>& bibs, const platform::Text& few, const platform::Text& many)
+{
+    constexpr size_t seenAtAGlance = 4;
+    if (bibs.empty())
+        return {};
+    const QString listed = platform::listed(bibs);
+    return bibs.size() <= seenAtAGlance ? few.with(listed) : many.with(int(bibs.size()), listed);
+}
+
 QString remarkOnReturn(const ArrivalBook& book, const Finisher& withdrawn, bool hasLaps)
 {
     const auto now = book.arrivals().find(withdrawn.id);
@@ -73,12 +83,9 @@ QString remarkOnMovedLimit(const ArrivalBook& book, const racedata::Arrivals::Ro
         if (const auto was = statuses.find(rider->id);
             rider->dorsal != dorsal && was != statuses.end() && was->second != rider->retirat)
             (rider->retirat == racedata::Status::outsideLimit ? putOut : takenIn).insert(rider->dorsal);
-    QStringList remarks;
-    if (!putOut.empty())
-        remarks.append(text::limitPutsOut.with(platform::listed(putOut)));
-    if (!takenIn.empty())
-        remarks.append(text::limitTakesIn.with(platform::listed(takenIn)));
-    return remarks.join(u' ');
+    return (remarkOnBibs(putOut, text::limitPutsOut, text::limitPutsManyOut) + u' '
+        + remarkOnBibs(takenIn, text::limitTakesIn, text::limitTakesManyIn))
+        .trimmed();
 }
 
 QString remarkOnSecondRun(const ArrivalBook& book, const Finisher& before)

@@ -207,10 +207,10 @@ void FormEntrada::connectPanels()
     on(waiting_, &WaitingList::picked, this, [this](int dorsal) { act([&] { entry_->pick(dorsal); }); });
     on(waiting_, &WaitingList::pickedTwice, this, [this] { act([&] { entry_->pickAgain(); }); });
     on(limit_, &LimitPanel::percentEntered, this, [this](std::optional<double> percent) {
-        if (percent)
-            attempt([&] { entry_->book().setPercent(*percent); });
         if (limit_->isAncestorOf(focusWidget())) // it was Enter, which leads on
             act([&] { entry_->goToDorsal(); });
+        if (percent)
+            attempt([&] { entry_->setPercent(*percent); });
         limit_->display(*entry_);
     });
     on(keys_, &EntryPanel::searched, this, [this](const QString& dorsal) { act([&] { entry_->search(dorsal); }); });

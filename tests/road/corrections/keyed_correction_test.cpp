@@ -35,7 +35,7 @@ TEST_F(KeyedCorrections, TimesAreCorrectedInAChainUntilTheLastRider)
     EXPECT_EQ(rider(2)->temps, "01:00:30");
 }
 
-TEST_F(KeyedCorrections, WhomAnotherWinnerOrHisTimePutsOutOrTakesInIsNamed)
+TEST_F(KeyedCorrections, WhomAnotherTimeLimitPutsOutOrTakesInIsNamed)
 {
     open(9);
     keys("4 01:00:00 2 01:05:00 6 01:06:00");
@@ -47,6 +47,13 @@ TEST_F(KeyedCorrections, WhomAnotherWinnerOrHisTimePutsOutOrTakesInIsNamed)
     doOnce(2, EntryMode::insert);
     keys("8 00:59:00");
     EXPECT_EQ(entry_->remark(), text::limitPutsOut.with("2, 6"));
+    entry_->press(EntryMode::withdrawn);
+    keys("8");
+    EXPECT_EQ(entry_->remark(), text::limitTakesIn.with("2, 6"));
+    entry_->press(EntryMode::withdrawn);
+    keys("1 01:06:10 3 01:06:20 5 01:06:30 7 01:06:40");
+    entry_->setPercent(1);
+    EXPECT_EQ(entry_->remark(), text::limitPutsManyOut.with(5, "1, 3, 5, 6, 7"));
 }
 
 TEST_F(KeyedCorrections, TimesAreTypedBehindTheBibsAndOneThatIsRefusedTellsFromWhereTheyMayBeWrong)

@@ -266,6 +266,7 @@ TEST_F(FormEntradaTest, AnEmptiedTimeLimitStaysAsItWas)
     EXPECT_EQ(typed("Text3(1)") + u' ' + focus(), "10 Text1(0)");
     test::type(*window_, "Text3(1)", "0\n");
     EXPECT_EQ(stored(), "4 00:00");
+    EXPECT_EQ(window_->said(), text::limitPutsOut.with("2"));
 }
 
 TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
