@@ -140,13 +140,16 @@ std::optional<common::RaceTime> latestTime(const LapRace& race)
     return starts.front();
 }
 
-/// Their riders were missed among others. A whole lap opens a list of its own.
-bool onlyFillsLaps(const LapRace& race, const std::map<int, int>& former, const std::vector<Sighting>& lines)
+/// Nothing where too few riders tell. At a point on the course, or behind a leg, nobody was seen by both.
+std::optional<common::RaceTime> gapTo(const LapRace& race, const MissedLaps& missed, const std::vector<Sighting>& lines,
+    std::optional<common::RaceTime> latest)
 {
-    const auto isFilled = [&](const auto& list) { return list.second > 0 || race.book().lap(list.first).empty(); };
+    const auto isMissed = [&](const Sighting& line) { return (!latest || line.given <= latest) && missed.has(line); };
+    const auto gap = gapBetween(lines, missed.ridden(), isMissed);
     const auto hasTime = [](const Sighting& line) { return line.given.has_value(); };
-    return !race.options().hasOneList(race.timed()) && race.voltaActual() == int(former.size())
-        && std::ranges::all_of(former, isFilled) && std::ranges::all_of(lines, hasTime);
+    const bool mustBeConfirmed
+        = areLapsToldByTimes(race) && !missed.ridden().empty() && std::ranges::any_of(lines, hasTime);
+    return gap && mustBeConfirmed && !isConfirmed(*gap, lines, missed.ridden()) ? std::nullopt : gap;
 }
 
 void note(const LapRace& race, const Sighting& line, std::optional<Place> place, PassesTaken& taken)
@@ -208,28 +211,29 @@ void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& line
 
 }
 
-PassesTaken loadBibsAndTimes(
-    LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
+PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, const QString& path,
+    const PassRegistration::NewLapQuestion& ask, TheirClock clock)
 {
     PassesTaken taken;
     std::vector<Sighting> lines = sightingsIn(platform::readLines(path), path, race, taken.leftOut);
-    MissedLaps missed(race);
     const auto latest = latestTime(race);
-    const auto isMissed = [&](const Sighting& line) { return (!latest || line.given <= latest) && missed.has(line); };
-    if (!race.options().withoutTimes)
-        taken.clockGap = fitToClock(lines, missed.ridden(), isMissed);
-    if (areLapsToldByTimes(race) && missed.areTooLate(lines))
-        taken.clockGap.reset();
-    if (!taken.clockGap)
-        return taken;
+    MissedLaps missed(race);
+    if (!race.options().withoutTimes) {
+        if (clock == TheirClock::isCompared)
+            taken.clockGap = gapTo(race, missed, lines, latest);
+        if (!taken.clockGap) {
+            taken.unconfirmed = firstUnconfirmed(lines, missed.ridden());
+            return taken;
+        }
+        fitToClock(lines, *taken.clockGap, missed.ridden());
+        missed.learnPaceFrom(lines);
+    }
     std::map<int, int> former; // passes in each list
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         former[lap] = int(race.book().lap(lap).size());
     enter(race, registration, lines, ask, missed, latest, taken);
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         moveNewByFile(race, {lap, former[lap] + 1}, lines);
-    taken.isClockUnchecked = taken.count > 0 && taken.skipped == 0 && taken.clockGap == common::RaceTime()
-        && (!taken.disputed.isEmpty() || onlyFillsLaps(race, former, lines));
     return taken;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/other_clock.h"
 
 #include <set>
 
@@ -10,10 +10,10 @@ struct PassesTaken {
     int count = 0;
     std::set<int> absent = {}; ///< bibs among them that nobody has in this race, though perhaps in another of the event
     std::set<int> ofOtherLaps = {}; ///< bibs among them that were missed in another lap than the one that is viewed
-    /// By which their times were put right, as the file is of another clock. Nothing where that one differs, but too
-    /// few riders tell by how much: then none is taken.
+    /// By which their times were put right, as the file is of another clock. Nothing where too few riders tell how
+    /// that one goes: then none is taken.
     std::optional<common::RaceTime> clockGap = common::RaceTime();
-    bool isClockUnchecked = false; ///< riders who were missed among others, but nobody whom both have seen
+    Unconfirmed unconfirmed = {}; ///< then a line by which the official can judge
     int skipped = 0; ///< lines whose passes the race had
     /// Bibs and times that were not taken either: no lap lies between them and the rider's others, or he has all his
     /// laps, or an official has deleted that pass or given it to another bib.
@@ -21,13 +21,16 @@ struct PassesTaken {
     QStringList leftOut = {}; ///< lines that are no bib, or no bib and time, or whose time is still to come
 };
 
+/// How the clock of a file goes is told by the riders whom both have seen, or the official has said that it is equal.
+enum class TheirClock { isCompared, isEqual };
+
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths. The file may be another timekeeper's,
 /// who saw some of the same riders: his times are put right by the clock of this race, and those who were missed here
 /// pass in the lap that their times tell. Without times, and where the lists are points or legs, they pass in the one
 /// that is viewed, and as many lines of a bib as it has passes there count as taken already. So a file that grows can
 /// be loaded again.
-PassesTaken loadBibsAndTimes(
-    LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
+PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, const QString& path,
+    const PassRegistration::NewLapQuestion& ask, TheirClock clock = TheirClock::isCompared);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.
 PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask);
 

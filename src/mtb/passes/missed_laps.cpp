@@ -10,6 +10,7 @@ using common::RaceTime;
 MissedLaps::MissedLaps(const LapRace& race)
     : race_(race)
     , pace_(race.soFar())
+    , fastLap_(pace_.fastLap())
 {
     const LapsByBib ridden = riddenLaps(race);
     for (int list = 1; list <= race.voltaActual(); ++list)
@@ -20,6 +21,37 @@ MissedLaps::MissedLaps(const LapRace& race)
             }
 }
 
+void MissedLaps::learnPaceFrom(const std::vector<Sighting>& theirs)
+{
+    QHash<int, std::vector<RaceTime>> times; // by bib
+    for (const DadesPas& pass : ridden_)
+        times[pass.Dorsal].push_back(*seenAt(pass));
+    for (const Sighting& their : theirs)
+        if (their.given)
+            times[their.dorsal].push_back(*their.given);
+    times.remove(0); // each is another rider
+    const RaceTime shortest = std::max(race_.options().tempsMinimVolta, longestOnMat); // both have seen some laps
+    std::vector<RaceTime> firstLaps, laps;
+    for (auto rider = times.begin(); rider != times.end(); ++rider) {
+        std::vector<RaceTime>& seen = *rider;
+        std::ranges::sort(seen);
+        firstLaps.push_back(sinceStart(rider.key(), seen.front()));
+        for (size_t next = 1; next < seen.size(); ++next)
+            if (const RaceTime taken = seen[next] - seen[next - 1]; taken >= shortest)
+                laps.push_back(taken);
+    }
+    if (2 * laps.size() < firstLaps.size()) // which may be short ones, from the start to the line
+        std::ranges::copy(firstLaps, std::back_inserter(laps));
+    if (!laps.empty())
+        fastLap_ = std::min(fastLap_, fastOf(std::move(laps)));
+}
+
+RaceTime MissedLaps::sinceStart(int dorsal, RaceTime seen) const
+{
+    const Rider* rider = race_.field().buscaCorredor(dorsal, race_.voltaActual());
+    return seen - (rider ? offsetOf(*rider) : RaceTime());
+}
+
 bool MissedLaps::has(const Sighting& seen) const
 {
     const std::vector<Lap> laps = laps_.value(seen.dorsal);
@@ -27,25 +59,14 @@ bool MissedLaps::has(const Sighting& seen) const
         return true;
     const Rider* rider = race_.field().buscaCorredor(seen.dorsal, race_.voltaActual());
     const int due = rider ? race_.timed().lapsDue(*rider) : 0;
-    const RaceTime sinceStart = *seen.given - (rider ? offsetOf(*rider) : RaceTime());
-    return (due == 0 || int(laps.size()) < due) && !shares::firstLap.isMissed(sinceStart, pace_.fastFirstLap())
-        && std::ranges::all_of(laps, [&](const Lap& lap) { return pace_.isLap((lap.seen - *seen.given).magnitude()); });
+    return (due == 0 || int(laps.size()) < due)
+        && !shares::firstLap.isMissed(sinceStart(seen.dorsal, *seen.given), std::min(pace_.fastFirstLap(), fastLap_))
+        && std::ranges::all_of(laps, [&](const Lap& lap) { return isLap((lap.seen - *seen.given).magnitude()); });
 }
 
-bool MissedLaps::areTooLate(const std::vector<Sighting>& theirs) const
+bool MissedLaps::isLap(RaceTime taken) const
 {
-    constexpr int asLong = 3; // as a fast lap: the first one may have been half as long as the others
-    std::map<int, bool> riders; // by bib, whether all of their times are too late
-    for (const Sighting& their : theirs)
-        if (const auto laps = laps_.find(their.dorsal); their.given && laps != laps_.end()) {
-            const Lap& last = std::ranges::max(*laps, {}, &Lap::seen);
-            const int lists = std::max(race_.voltaActual() - last.list, 1); // that nobody may have recorded
-            const bool isLate = *their.given - last.seen > RaceTime(asLong * lists * pace_.fastLap().thousandths());
-            const auto rider = riders.emplace(their.dorsal, isLate).first;
-            rider->second = rider->second && isLate;
-        }
-    const auto late = std::ranges::count_if(riders, [](const auto& rider) { return rider.second; });
-    return 2 * late > std::ssize(riders);
+    return !shares::lapOfFast.isMissed(taken, fastLap_);
 }
 
 MissedLaps::List MissedLaps::listOf(const Sighting& seen) const
@@ -77,7 +98,7 @@ int MissedLaps::listInWorkAt(RaceTime time) const
         return list;
     const LapPasses& passes = race_.book().lap(list);
     const auto begun = passes.empty() ? std::nullopt : seenAt(passes.front());
-    return !begun || pace_.isLap(time - *begun) ? viewed : list;
+    return !begun || isLap(time - *begun) ? viewed : list;
 }
 
 }

@@ -10,15 +10,16 @@ class MissedLaps {
 public:
     explicit MissedLaps(const LapRace& race);
 
+    /// Those of that list are by the clock of this race. Where it has missed most riders for whole laps, its own times
+    /// do not tell how long a lap takes.
+    void learnPaceFrom(const std::vector<Sighting>& theirs);
+
     /// All laps that the race has had until then.
     const LapPasses& ridden() const { return ridden_; }
 
     /// A whole lap lies between the time that is given and each pass of the rider, who still lacks one. So it does for
     /// whoever has none.
     bool has(const Sighting& seen) const;
-
-    /// Most riders would have needed so long for their next lap that the clock of that list must be ahead.
-    bool areTooLate(const std::vector<Sighting>& theirs) const;
 
     struct List {
         int number;
@@ -30,6 +31,8 @@ public:
     void fill(const Sighting& seen, int list);
 
 private:
+    common::RaceTime sinceStart(int dorsal, common::RaceTime seen) const;
+    bool isLap(common::RaceTime taken) const;
     int listInWorkAt(common::RaceTime time) const;
 
     struct Lap {
@@ -38,6 +41,7 @@ private:
     };
     const LapRace& race_;
     const LapPace pace_;
+    common::RaceTime fastLap_;
     LapPasses ridden_;
     QHash<int, std::vector<Lap>> laps_; ///< by bib, with those that were filled
 };

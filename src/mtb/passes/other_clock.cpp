@@ -14,6 +14,18 @@ int countWithin(const std::vector<RaceTime>& sorted, RaceTime from, RaceTime to)
     return int(std::ranges::upper_bound(sorted, to) - std::ranges::lower_bound(sorted, from));
 }
 
+/// When the race has seen the rider, as far as it agrees.
+std::optional<RaceTime> seenHere(const Sighting& their, const LapPasses& passes, RaceTime gap = {})
+{
+    for (const DadesPas& pass : passes)
+        if (const auto seen = pass.Dorsal == their.dorsal ? seenAt(pass) : std::nullopt;
+            seen && (*seen - gap - *their.given).magnitude() <= asSeenByTwo)
+            return seen;
+    return {};
+}
+
+}
+
 /// Most riders have the same difference to one of their passes. That to the next lap of a pack may be the same for all
 /// of them, too, so the least one counts.
 std::optional<RaceTime> gapBetween(
@@ -52,28 +64,18 @@ std::optional<RaceTime> gapBetween(
     return mayBeEqual || isOfOtherLap ? std::optional(RaceTime()) : std::nullopt;
 }
 
-/// When the race has seen the rider, as far as it agrees.
-std::optional<RaceTime> seenHere(const Sighting& their, const LapPasses& passes)
+bool isConfirmed(RaceTime gap, const std::vector<Sighting>& theirs, const LapPasses& passes)
 {
-    for (const DadesPas& pass : passes)
-        if (const auto seen = pass.Dorsal == their.dorsal ? seenAt(pass) : std::nullopt;
-            seen && (*seen - *their.given).magnitude() <= asSeenByTwo)
-            return seen;
-    return {};
+    return std::ranges::any_of(
+        theirs, [&](const Sighting& their) { return their.given && seenHere(their, passes, gap); });
 }
 
-}
-
-std::optional<RaceTime> fitToClock(
-    std::vector<Sighting>& theirs, const LapPasses& passes, const IsMissedLap& isMissedLap)
+void fitToClock(std::vector<Sighting>& theirs, RaceTime gap, const LapPasses& passes)
 {
-    const auto gap = gapBetween(theirs, passes, isMissedLap);
-    if (!gap)
-        return {};
     std::vector<Sighting*> inOrder; // who was missed there too stands behind all others
     for (Sighting& their : theirs)
         if (their.given) {
-            *their.given += *gap;
+            *their.given += gap;
             inOrder.push_back(&their);
         }
     std::ranges::stable_sort(inOrder, {}, &Sighting::given);
@@ -93,7 +95,23 @@ std::optional<RaceTime> fitToClock(
         missed.clear();
         last = seen;
     }
-    return gap;
+}
+
+Unconfirmed firstUnconfirmed(const std::vector<Sighting>& theirs, const LapPasses& passes)
+{
+    std::optional<Sighting> unseen;
+    for (const Sighting& their : theirs) {
+        if (!their.given || seenHere(their, passes))
+            continue;
+        Unconfirmed found{their, {}};
+        for (const DadesPas& pass : passes)
+            if (pass.Dorsal == their.dorsal && seenAt(pass))
+                found.seenHere.push_back(*seenAt(pass));
+        if (!found.seenHere.empty())
+            return found;
+        unseen = unseen.value_or(their);
+    }
+    return {unseen.value_or(Sighting()), {}};
 }
 
 }

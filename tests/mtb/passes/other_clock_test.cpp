@@ -59,7 +59,9 @@ TEST(OtherClock, WhoWasMissedHereGetsHisTimeByThisClockAndStaysBetweenHisNeighbo
                     || (*pass.time() - *line.given).magnitude() >= RaceTime::ofSeconds(400);
             });
         };
-        const auto found = fitToClock(lines, passes, isMissedLap);
+        const auto found = gapBetween(lines, passes, isMissedLap);
+        if (found)
+            fitToClock(lines, *found, passes);
         EXPECT_EQ(found, gap ? std::optional(RaceTime::ofSeconds(*gap)) : std::nullopt) << what;
         QStringList words;
         for (const Sighting& line : lines)

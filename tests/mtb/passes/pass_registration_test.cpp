@@ -229,6 +229,9 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     const PassesTaken grown = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 2));
     EXPECT_EQ(grown.disputed, QStringList("6 (00:10:30)"));
+
+    platform::writeLines(path, {"5"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 1) << "a bib alone is of no clock";
 }
 
 TEST_F(Passes, TheFilesOfOtherTimekeepersBringTheRidersWhoWereMissedHere)
@@ -299,8 +302,29 @@ TEST_F(Passes, ALapThatNobodyRecordedHereIsFilledFromAnotherTimekeepersFile)
     clock_.pass(31min);
     const QString path = event_->file("passos.txt");
     platform::writeLines(path, {"1,00:30:00", "2,00:30:05"});
-    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 2);
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 0) << "his clock may be behind";
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no, TheirClock::isEqual).count, 2);
     EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "2 30:05"}));
+}
+
+TEST_F(Passes, LapsInWhichNobodyWasRecordedComeFromTheOtherTimekeeperOnceHisClockIsKnownToBeEqual)
+{
+    start(6, twoGroups());
+    ride("1@10:00 2@10:05 4@10:10 5@10:15 3@13:00 6@13:10 | 1@20:00 2@20:20 4@20:45 5@21:10 3@24:00 6@24:30 "
+         "| 1@31:00 2@31:45 4@32:30 5@33:20");
+    const QString whole = listed();
+    start(6, twoGroups());
+    ride("1@10:00 2@10:05 4@10:10 5@10:15 3@13:00 6@13:10 | 1@31:00 2@31:45 4@32:30 5@33:20");
+    clock_.pass(34min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:20:00", "2,00:20:20", "4,00:20:45", "5,00:21:10", "3,00:24:00", "6,00:24:30"});
+    const PassesTaken refused = loadBibsAndTimes(*race_, *registration_, path, no);
+    EXPECT_EQ(std::pair(refused.count, refused.clockGap.has_value()), std::pair(0, false));
+    EXPECT_EQ(refused.unconfirmed.seenHere, std::vector({at("10:00"), at("31:00")}));
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no, TheirClock::isEqual).count, 6);
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 0);
+    EXPECT_EQ(listed(), whole);
+    EXPECT_EQ(std::pair(stored(5).voltesG, stored(6).voltesG), std::pair(3, 2));
 }
 
 TEST_F(Passes, AWrongBibFromAnotherTimekeeperIsNamedOnceHisFileIsRight)
@@ -356,7 +380,8 @@ TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
 
     race_->desactivarRavod();
     platform::writeLines(path, {"1,10:40:09", "1,00:20:09"});
-    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).leftOut, QStringList("1,10:40:09"))
+    EXPECT_EQ(
+        loadBibsAndTimes(*race_, *registration_, path, yes, TheirClock::isEqual).leftOut, QStringList("1,10:40:09"))
         << "nobody rides as long as the day was old at the start";
 }
 

@@ -246,18 +246,26 @@ void inscriuCorredorPas(Desk& desk, Place place)
     platform::Window::open(form);
 }
 
+/// None was taken, as the clock of their file may go otherwise.
+bool agreesToClock(Desk& desk, const PassesTaken& taken)
+{
+    const auto& [line, seenHere] = taken.unconfirmed;
+    QStringList here;
+    for (const common::RaceTime time : seenHere)
+        here.append(time.text());
+    return desk.confirms(text::clockOfFileIsUnknown, text::entradaDeDorsals,
+        text::clockOfFileIsUnknown.with(
+            line.dorsal, line.given->text(), here.isEmpty() ? QString(text::noTimeHere) : here.join(", ")));
+}
+
 void reportTaken(Desk& desk, const PassesTaken& taken)
 {
     desk.refresh();
     QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
                                         : text::passesLoaded.with(taken.count);
-    const bool isOfOtherClock = taken.count > 0 && taken.clockGap && taken.clockGap != common::RaceTime();
-    if (!taken.clockGap)
-        outcome = text::passesLoadedFromUnknownClock.with(outcome);
-    else if (isOfOtherClock)
+    const bool isOfOtherClock = taken.count > 0 && taken.clockGap != common::RaceTime();
+    if (isOfOtherClock)
         outcome = text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text());
-    else if (taken.isClockUnchecked)
-        outcome = text::passesLoadedByUncheckedClock.with(outcome);
     if (!taken.ofOtherLaps.empty())
         outcome = text::passesLoadedIntoOtherLaps.with(outcome, platform::listed(taken.ofOtherLaps));
     if (!taken.absent.empty())
@@ -266,10 +274,9 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedButDisputed.with(outcome, taken.disputed.join(", "));
     if (!taken.leftOut.isEmpty())
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
-    if (!taken.clockGap || !taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
+    if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
-    else if (taken.skipped > 0 || isOfOtherClock || taken.isClockUnchecked || !taken.ofOtherLaps.empty()
-        || !taken.absent.empty())
+    else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || !taken.absent.empty())
         desk.window.say(outcome);
     else
         desk.window.report(outcome);
@@ -397,8 +404,16 @@ void loadPassesFromFile(Desk& desk)
         return;
     const int lap = desk.race.voltaVista();
     const bool isEarlier = desk.race.showsEarlierLap();
-    reportTaken(desk,
-        loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) { return desk.asksForNewLap(place); }));
+    const auto load = [&](TheirClock clock) {
+        const auto asks = [&](int place) { return desk.asksForNewLap(place); };
+        return loadBibsAndTimes(desk.race, desk.registration, *path, asks, clock);
+    };
+    PassesTaken taken = load(TheirClock::isCompared);
+    if (!taken.clockGap && agreesToClock(desk, taken)) {
+        desk.race.viewLap(lap); // another may have begun under the question
+        taken = load(TheirClock::isEqual);
+    }
+    reportTaken(desk, taken);
     // A file that grows is loaded again, and must find the same lap.
     if (isEarlier) {
         desk.race.viewLap(lap);

@@ -338,14 +338,14 @@ TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
     load({" 1,00:10:00", " 2,00:10:05", " 3,00:10:09", " 4,00:10:12"});
     clerk_.reads("2 (00:09:05)");
     load({" 1,00:10:00", " 2,00:09:05"});
-    clerk_.reads(text::passesLoadedFromUnknownClock.with(text::passesLoaded.with(0)));
+    clerk_.answers(text::clockOfFileIsUnknown, Answer::cancel);
     load({" 2,00:09:05", " 5,00:09:12"});
     load({" 1,00:09:56", " 2,00:10:01", " 5,00:10:12"});
     EXPECT_TRUE(window_->said().contains("00:00:04")) << "the difference of the clocks";
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12", "5 10:16"}));
 }
 
-TEST_F(LapConsole, WhereNobodyTellsThatTheClockOfAFileIsRightTheOfficialIsWarned)
+TEST_F(LapConsole, TheOfficialDecidesAboutTheClockOfAFileThatNoRiderConfirms)
 {
     start(3, oneGroup(3));
     ride("1@10:00 2@10:05 3@10:10");
@@ -353,20 +353,26 @@ TEST_F(LapConsole, WhereNobodyTellsThatTheClockOfAFileIsRightTheOfficialIsWarned
     test::click(*window_, "Command5(0)");
     ride("1@20:00");
     const QString path = event_->file("temps.txt");
-    platform::writeLines(path, {"1,00:19:30", "2,00:19:35", "3,00:19:40"}); // his clock is half a minute behind
-    clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
-    clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
-    clerk_.reads(text::passesLoadedByUncheckedClock.with(text::passesLoaded.with(2)));
-    menu("ut4");
+    const auto load = [&](const QStringList& lines, Answer answer) {
+        platform::writeLines(path, lines);
+        clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
+        clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
+        clerk_.answers(text::clockOfFileIsUnknown, answer);
+        menu("ut4");
+    };
+    const QStringList lines = {"1,00:19:30", "2,00:19:35", "3,00:19:40"}; // his clock is half a minute behind
+    load(lines, Answer::cancel);
+    EXPECT_EQ(window_->said(), text::passesLoaded.with(0));
+    EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
+    clerk_.reads("1 (00:19:30)");
+    load(lines, Answer::ok);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 19:35", "3 19:40"}));
 
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
     ride("1@30:00 2@30:05");
-    platform::writeLines(path, {"3,00:29:40"});
-    clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
-    clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
-    menu("ut4");
-    EXPECT_EQ(window_->said(), text::passesLoadedByUncheckedClock.with(text::passesLoaded.with(1)));
+    load({"3,00:29:40"}, Answer::ok);
+    EXPECT_EQ(window_->said(), text::passesLoaded.with(1));
 }
 
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
