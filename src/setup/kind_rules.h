@@ -9,6 +9,7 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::triatlo, C::duatlo}};
 inline constexpr Rule longTimeLimitProposed{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< 33 %, else 10 %
+inline constexpr Rule isOfAnotherSport{C::triatlo, C::duatlo, C::atletisme}; ///< than cycling: its races begin without a team classification
 inline constexpr Rule canBePrologue{T::contrarrellotgeIndividual};
 inline constexpr Rule withoutLapGroups{T::contrarrellotgeGrups}; ///< all the same
 inline constexpr Rule runsWithoutLapGroups{T::contrarrellotgeIndividual}; ///< mountain runs only

@@ -185,12 +185,20 @@ void exchangeCategory(const common::Race& race, RegistreCursa& record, const QSt
     record.categoriaCursa = category;
 }
 
+/// A prologue ranks none, and the races of a series none if it has none.
+bool beginsWithoutTeams(const common::Race& race, bool proleg)
+{
+    return proleg || (race.record().isInSeries() && common::readSeriesRecord(race.folderAround()).senseClasEquips);
+}
+
 /// Once `record` is of another kind than before. Of a race with legs it has their sum alone.
 void followKind(const common::Race& race, RegistreCursa& record, const RegistreCursa& chosen, const Occasion& before)
 {
     const Occasion now = occasionOf(record, race);
     if (rules::lapsAreLegs.holdsFor(before.kind) && !rules::lapsAreLegs.holdsFor(now.kind))
         storeWay(record, chosen.grup(1), Offer::to(now));
+    if (rules::isOfAnotherSport.holdsFor(before.kind) && !rules::isOfAnotherSport.holdsFor(now.kind))
+        record.senseClasEquips = beginsWithoutTeams(race, record.prolog);
     followOrder(race, record, generalOptionsOf(race, before));
     followTeamRule(race, before, now);
 }
@@ -436,7 +444,7 @@ void escriureCapcalera(const common::Race& race, const RegistreCursa& record, in
 
 void desaProleg(common::Race& race, bool proleg)
 {
-    const bool withoutTeams = proleg || common::readSeriesRecord(race.folderAround()).senseClasEquips;
+    const bool withoutTeams = beginsWithoutTeams(race, proleg);
     race.changeRecord([&](RegistreCursa& record) {
         record.prolog = proleg;
         record.senseClasEquips = withoutTeams;

@@ -146,6 +146,27 @@ TEST_F(StoreRace, TeamsAreRankedAsIsUsualForTheTypeThatTheCategoryBrings)
     EXPECT_EQ(store(RaceCategory::duatlo), placesOfTwo);
 }
 
+TEST_F(StoreRace, ARaceThatWasCreatedUnderAnotherSportRanksTeamsOnceItIsOneOfCyclists)
+{
+    const auto ranksTeams = [&](auto store, common::Race& race) {
+        valorsCursaNova(race, test::unexpected);
+        race.changeRecord([&](RegistreCursa& record) {
+            record.categoriaCursa = installation().word(RaceCategory::duatlo);
+            record.senseClasEquips = 1;
+        });
+        store(race, entriesAs(RaceCategory::social, race));
+        return RaceRules::read(race, test::unexpected).clasEquips;
+    };
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    EXPECT_TRUE(ranksTeams(storeAll, *race));
+    EXPECT_TRUE(ranksTeams(desaTipus, *race));
+
+    const QString cup = joined(installation().folders().challenge, "001 Copa");
+    const auto ofCup = newRace(cup, "CHALLENGE");
+    common::changeSeriesRecord(cup, [](common::RegistreChallenge& series) { series.senseClasEquips = 1; });
+    EXPECT_FALSE(ranksTeams(storeAll, *ofCup));
+}
+
 TEST_F(StoreRace, OnlyThePrologueHasNoTeams)
 {
     const QString tour = this->tour();
