@@ -31,6 +31,18 @@ void splitSurnames(Rider& rider)
     rider.cognom2 = words.mid(first).join(u' ');
 }
 
+/// That of a relay team, which many lists show by the first column alone: only what this cannot hold goes on.
+void splitTeamName(Rider& rider)
+{
+    const QString name = rider.cognom1.simplified();
+    const int width = racedata::findColumn<Rider>("cognom1")->width;
+    const qsizetype end = name.size() <= width ? name.size() : name.lastIndexOf(u' ', width);
+    if (end <= 0)
+        return;
+    rider.cognom1 = name.first(end);
+    rider.cognom2 = name.sliced(end).trimmed();
+}
+
 /// False when he has no "Mas Puig, Pau" in one cell.
 bool divideAtComma(Rider& rider)
 {
@@ -81,7 +93,7 @@ void divideNames(Rider& rider, NamesInOneCell names)
     else if (names == NamesInOneCell::all)
         takeFirstNames(rider);
     if (names != NamesInOneCell::none && rider.cognom2.isEmpty())
-        splitSurnames(rider);
+        rider.nom.isEmpty() ? splitTeamName(rider) : splitSurnames(rider);
 }
 
 }

@@ -10,6 +10,7 @@ enum class NamesInOneCell {
     all, ///< "Pau Mas Puig" or "MAS PUIG Pau", in `cognom1`
 };
 /// Gives him his first name and his surnames, each in its column. "Mas Puig, Pau" is divided wherever it stands.
+/// Without a first name it is a team.
 void divideNames(racedata::Rider& rider, NamesInOneCell names);
 
 }

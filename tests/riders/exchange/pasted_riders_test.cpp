@@ -126,6 +126,14 @@ TEST_F(Exchange, TwoSurnamesInOneCellAreDividedBehindTheFirst)
     }
 }
 
+TEST_F(Exchange, ATeamWithoutAFirstNameKeepsItsNameWhole)
+{
+    run("DELETE FROM master");
+    takeText(
+        imports::pastedRows, "Nom\tCognoms\n\tRELLEU Tri Ebre A\n\tRELLEU Club Triatló Perelló B\n\tMas Puig, Ona\n");
+    EXPECT_EQ(shown("nom,cognom1,cognom2"), "|RELLEU Tri Ebre A|; |RELLEU Club Triatló|Perelló B; Ona|Mas|Puig");
+}
+
 TEST_F(Exchange, AWholeNameInOneCellIsDivided)
 {
     const struct {
