@@ -82,6 +82,16 @@ QString stateOf(const QString& folder)
     return QString::fromLatin1(state.result().toHex());
 }
 
+/// A damaged folder has none: it may still hold some work.
+bool hasState(const QString& folder, const QString& state)
+{
+    try {
+        return state == stateOf(folder);
+    } catch (const platform::Failure&) {
+        return false;
+    }
+}
+
 void store(const QString& folder, const Journeys& journeys)
 {
     platform::writeLines(joined(folder, journeysName), QStringList{journeys.here} + journeys.packings);
@@ -106,11 +116,7 @@ Journeys Journeys::of(const QString& folder)
 bool wasWorkedOn(const QString& folder)
 {
     const Journeys journeys = Journeys::of(folder);
-    try {
-        return journeys.here.isEmpty() || journeys.here != stateOf(folder);
-    } catch (const platform::Failure&) {
-        return true; // a damaged one may still hold some
-    }
+    return journeys.here.isEmpty() || !hasState(folder, journeys.here);
 }
 
 void notePacking(const QString& folder, const QStringList& ofRaces)
@@ -131,6 +137,26 @@ void noteAsUntouched(const QString& folder)
     Journeys journeys = Journeys::of(folder);
     journeys.here = stateOf(folder);
     store(folder, journeys);
+}
+
+Visit::Visit(const QString& folder)
+    : folder_(folder)
+    , wasWorkedOn_(wasWorkedOn(folder))
+{
+}
+
+void Visit::begin()
+{
+    if (!wasWorkedOn_)
+        state_ = stateOf(folder_);
+}
+
+void Visit::end(const std::function<void()>& leave) const
+{
+    const bool isUntouched = !wasWorkedOn_ && hasState(folder_, state_);
+    leave();
+    if (isUntouched)
+        noteAsUntouched(folder_);
 }
 
 }

@@ -2,6 +2,8 @@
 #include <QByteArray>
 #include <QStringList>
 
+#include <functional>
+
 /// Races travel between computers, and may be worked on here and there meanwhile. A file in their folder, which travels
 /// with them, names each time that they were packed: so every copy tells whether it has grown out of another one.
 /// Clocks, of which each computer has its own, are not asked. A series and each of its races have files of their own.
@@ -26,5 +28,22 @@ bool wasWorkedOn(const QString& folder);
 void notePacking(const QString& folder, const QStringList& ofRaces = {});
 /// What has changed in it since it was packed or unpacked here is nobody's work.
 void noteAsUntouched(const QString& folder);
+
+/// Of a window that works results out anew when it opens, and again when it is left: only what is done in between is
+/// somebody's work.
+class Visit {
+public:
+    /// Before the window stores anything.
+    explicit Visit(const QString& folder);
+    /// Once it shows its results.
+    void begin();
+    /// Does the work of leaving.
+    void end(const std::function<void()>& leave) const;
+
+private:
+    QString folder_;
+    bool wasWorkedOn_;
+    QString state_;
+};
 
 }

@@ -92,7 +92,11 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     on(&capture_, &ChipCapture::changed, this, [this] { bibs_->setTaking(!capture_.isAtStart()); });
     on(&desk_, &Desk::bibsWanted, this, [this] { focusOnBibs(); });
     on(&desk_, &Desk::leaving, this, [this](common::Job job) { goOnWith({job}); });
-    if (attempt([this] { desk_.refresh(Copies::ofTheLap); }))
+    const auto showResults = [this] {
+        desk_.refresh(Copies::ofTheLap);
+        desk_.visit.begin();
+    };
+    if (attempt(showResults))
         say(openingRemark());
 }
 
@@ -289,7 +293,8 @@ bool FormRavodBTT::mayClose()
 
     QStringList told;
     try {
-        const ConsoleLeft left = desaTancament(desk_.race, desk_.classification);
+        ConsoleLeft left;
+        desk_.visit.end([&] { left = desaTancament(desk_.race, desk_.classification); });
         told = left.complaints + QStringList(left.corrections);
     } catch (const platform::Failure& failure) {
         if (!leavesAnyway(text::leaveLapsWithoutResults, text::leaveLapsWithoutResults.with(failure.message())))

@@ -1,3 +1,4 @@
+#include "common/race/journeys.h"
 #include "common/race/race_archive.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -9,6 +10,7 @@
 #include "racedata/categories/category_table.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/arrivals/arrival_book.h"
 #include "support/desk/busy_official.h"
 #include "support/killed.h"
 #include "timetrial/texts.h"
@@ -44,6 +46,32 @@ TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
     window_.reset();
     EXPECT_EQ(next_, common::Job::classifications);
     EXPECT_EQ(std::pair(stored(3).clasificacio, stored(3).voltes), std::pair(3, 1));
+}
+
+TEST_F(LapConsole, WhoeverOnlyLooksAtTheRaceHasNotWorkedOnIt)
+{
+    start(4, oneGroup(1));
+    ride("1@10:00 4@10:10 2@10:20 3@10:30");
+    const auto leave = [this] {
+        test::click(*window_, "Command3");
+        window_.reset();
+    };
+    leave();
+    road::ArrivalBook(event_, 0).store(
+        {}, [this](racedata::Arrivals& arrivals) { arrivals.posaPenalTemps(stored(1).id, "00:00:30"); });
+    common::noteAsUntouched(event_->folder());
+    const auto placeOfFirst = [this] { return racedata::LapFiles(event_->folder(), 1, 1).read(1).at(0).ClasCat; };
+    EXPECT_EQ(placeOfFirst(), 1);
+
+    open();
+    leave();
+    EXPECT_EQ(placeOfFirst(), 2);
+    EXPECT_FALSE(common::wasWorkedOn(event_->folder()));
+
+    open();
+    run("UPDATE master SET retirat='R' WHERE dorsal=3");
+    leave();
+    EXPECT_TRUE(common::wasWorkedOn(event_->folder()));
 }
 
 TEST_F(LapConsole, WhoeverReadsOutTheListNamesTheLeaderThoughNobodyAskedForAClassification)
