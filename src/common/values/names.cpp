@@ -36,6 +36,11 @@ QString nameKey(const QString& name)
     return key;
 }
 
+QString searchKey(const QString& name)
+{
+    return nameKey(name).remove(u'~');
+}
+
 QString titleKey(const QString& title)
 {
     static const QRegularExpression signs("[^a-z0-9]");

@@ -46,7 +46,7 @@ std::function<bool(const ListRow&)> whoFits(const ListSearch& search, const QStr
     if (!search.field)
         return [bib](const ListRow& rider) { return bib > 0 && rider->dorsal == bib; };
     const auto keyOf = [&search](const QString& words) {
-        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::nameKey(words);
+        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::searchKey(words);
     };
     return [&search, keyOf, key = keyOf(text.trimmed())](
                const ListRow& rider) { return !key.isEmpty() && keyOf((*rider).*search.field).contains(key); };

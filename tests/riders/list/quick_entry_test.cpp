@@ -86,8 +86,10 @@ TEST_F(QuickEntryTest, SomebodyIsFoundByBothSurnamesToo)
     holder("Agirre", "1").cognom2 = "Solé";
     holder("Agirre", "2").cognom2 = "Mas";
     holder("De la Torre", "3").cognom2 = "Mas";
+    holder("Ibáñez", "4").cognom2 = "Peña";
     QuickEntry quick = entry();
-    for (const auto& [typed, found] : {std::pair("Agirre", 2), {"agirre sol", 1}, {"de la torre m", 1}}) {
+    for (const auto& [typed, found] :
+        {std::pair("Agirre", 2), {"agirre sol", 1}, {"de la torre m", 1}, {"ibanez pena", 1}}) {
         const EntryStep step = quick.submit(EntryBy::corredor, typed);
         ASSERT_EQ(step.next, Next::pickRider) << typed;
         EXPECT_EQ(cercaCorredors(quick.master(), step.riders).size(), size_t(found)) << typed;
