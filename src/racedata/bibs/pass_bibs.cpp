@@ -78,6 +78,24 @@ QString listed(const MovedPlaces::ByPass& passes)
     return words.join("; ");
 }
 
+QString emptyPasses(platform::Transaction& riders)
+{
+    const QString folder = platform::folderOf(riders.database().path());
+    MovedPlaces::ByPass emptied;
+    for (const QString& file : platform::fileNames(folder, "*.pas")) {
+        const QString path = platform::joined(folder, file);
+        auto order = PassOrder::read(path);
+        if (!order)
+            continue;
+        for (PassOrder::Place& place : order->places)
+            if (const QString bib = std::exchange(place.dorsal, {}); !bib.isEmpty())
+                emptied[order->title.simplified()].append(bib);
+        platform::changeTogether(riders, {file});
+        order->write(path);
+    }
+    return emptied.empty() ? QString() : text::placesAreNobodys.with(listed(emptied));
+}
+
 void movePasses(platform::Transaction& riders, const MovesByRace& movesByRace, MovedPlaces& places)
 {
     const QString folder = platform::folderOf(riders.database().path());

@@ -32,6 +32,8 @@ struct MovedPlaces {
 /// "Meta volant de : Puigdaura: 3, 1; Pas de muntanya 2ª : Coll: 4"
 QString listed(const MovedPlaces::ByPass& passes);
 
+/// Nobody has a place at a pass any more: another race begins in this folder. Says which bibs stood where.
+QString emptyPasses(platform::Transaction& riders);
 void movePasses(platform::Transaction& riders, const MovesByRace& movesByRace, MovedPlaces& places);
 void moveSprints(platform::Transaction& riders, const QString& file, const BibMoves& moves, MovedPlaces& places);
 

@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
+#include "racedata/bibs/pass_bibs.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/entry/entry_rules.h"
@@ -67,9 +68,11 @@ Rider entrant(const Import& intake, const ImportLine& line)
     return rider;
 }
 
-QDate dayOfRace(const ImportLine& line)
+/// The day of the race in that list, if it is not the one of this race.
+std::optional<QDate> otherDay(const Import& intake, const ImportLine& line)
 {
-    return QDate::fromString(line.fields.last(), Qt::ISODate);
+    const QDate day = QDate::fromString(line.fields.last(), Qt::ISODate);
+    return day.isValid() && day != intake.target.day ? std::optional(day) : std::nullopt;
 }
 
 /// What the other race does not know stays.
@@ -122,8 +125,8 @@ public:
         Rider rider = entrant(intake_, line);
         const auto row = pairs_.rowOf(line.number);
         const auto before = row ? racedata::findRider(intake_.transaction, intake_.table, *row) : std::nullopt;
-        if (const QDate day = dayOfRace(line); how_ == Merging::newRace && day.isValid() && day != intake_.target.day)
-            keepEntryOfTheDay(rider, before.value_or(Rider()), day);
+        if (const auto day = otherDay(intake_, line); day && how_ == Merging::newRace)
+            keepEntryOfTheDay(rider, before.value_or(Rider()), *day);
         if (const Refusal refusal = before ? Refusal() : whyNotAdded(line, rider); !refusal.isEmpty())
             return refusal;
         const bool bringsCategory = how_ != Merging::marks && (!before || before->categoria != rider.categoria);
@@ -214,6 +217,9 @@ void storeNewRace(Import& intake)
         fields.append("difTemps");
     mergeRiders(intake, fields, Merging::newRace);
     racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
+    // The folder of an earlier race was copied for this one. A list of the same day may be read in again meanwhile.
+    if (otherDay(intake, intake.lines.front()))
+        intake.toCheck = QString(intake.toCheck + u'\n' + racedata::emptyPasses(intake.transaction)).trimmed();
 }
 
 void storeSeriesMaster(Import& intake)

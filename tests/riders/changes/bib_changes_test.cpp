@@ -198,8 +198,8 @@ TEST_F(ListChanges, AListThatIsReadInOverAnotherTellsWhatHasFollowedItsRidersToO
             other->store(common::Change::riders,
                 [&](platform::Transaction& t) { t.run("UPDATE master SET dorsal=? WHERE id=3", {bib}); });
             platform::writeLines(copy, exportarCorredorsCSV(readByNames(other->database(), "master")));
-            const ImportReport report
-                = runImport(race->database().path(), format, format.read(file), {.table = "master"});
+            const ImportReport report = runImport(
+                race->database().path(), format, format.read(file), {.table = "master", .day = race->record().day()});
             EXPECT_EQ(report.toCheck,
                 bib == 3 ? "" : text::enteredFollowedBibs.with("Coll: " + text::bibAndFormerOne.with(30, 3)));
         }

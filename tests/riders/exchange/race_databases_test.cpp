@@ -1,5 +1,7 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
+#include "racedata/ranking/passes.h"
+#include "racedata/texts.h"
 #include "riders/exchange/exchange_fixture.h"
 #include "riders/texts.h"
 namespace riders {
@@ -70,12 +72,18 @@ TEST_F(Exchange, TheNewListOfAnotherDayHasItsOwnStartsAndPayments)
         });
         run("DELETE FROM master WHERE id>1");
         run("UPDATE master SET pagat='S',difTemps=''"); // he has entered already
+        const QString pass = race_->file("MU1 -  Coll.pas");
+        racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}}}.write(pass);
         const ImportReport report = take(imports::otherRaceAsNew, other->database().path());
         const QString all = "0:10:00|X|S|A7|*";
         EXPECT_EQ(shown("difTemps,preinscrito,pagat,codiPagament,clas1"),
             isSameDay ? all + "; " + all + "; " + all : "||S||*; ||||*; ||||*");
         EXPECT_EQ(report.toCheck,
-            isSameDay ? QString() : text::entryOfOtherDay.with(day.addYears(-1).toString("dd/MM/yyyy")));
+            isSameDay ? QString()
+                      : text::entryOfOtherDay.with(day.addYears(-1).toString("dd/MM/yyyy")) + u'\n'
+                    + text::placesAreNobodys.with(QString("Coll: 3, 1")));
+        EXPECT_EQ(racedata::PassOrder::read(pass)->places.front().dorsal, isSameDay ? "3" : "")
+            << "another race begins in a copied folder";
     }
 }
 

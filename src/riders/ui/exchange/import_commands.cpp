@@ -181,8 +181,10 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
         return;
     const QString asNew = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed();
     const common::Loss loss = lossOf(desk.table(), asNew);
-    const QString explained = loss.question + "\n\n" + text::barrejarIncripcio.caption() + ": "
-        + text::recuperarTotaInformacioMateixaCursa.trimmed() + placesThatStay(desk.table());
+    QString explained = loss.question + "\n\n" + text::barrejarIncripcio.caption() + ": "
+        + text::recuperarTotaInformacioMateixaCursa.trimmed();
+    if (const QString places = placesThatStay(desk.table()); !places.isEmpty())
+        explained += places + u'\n' + text::placesOfOtherDayGo.with(text::inscripcioNova);
     const QString title = text::importarDadesInscripcio.trimmed();
     const Answer answer = platform::ask(desk.window,
         {text::importarDadesInscripcio, explained, title, {Answer::first, Answer::second, Answer::cancel}, {},
