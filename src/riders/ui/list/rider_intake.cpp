@@ -96,6 +96,14 @@ void RiderIntake::awaitUnder(platform::Window& picker, const QString& said)
     underPicker_ = ridersTypedUnder(picker, said);
 }
 
+void RiderIntake::leavePicker()
+{
+    underPicker_.reset();
+    // Letters that never got their Enter were to find somebody in the list, and would stand before the next licence.
+    if (std::ranges::none_of(begun_, [](QChar key) { return key.isDigit(); }))
+        begun_.clear();
+}
+
 void RiderIntake::await(platform::Window& front, const QString& typed, const QString& said)
 {
     constexpr int mostNamed = 5;
@@ -159,7 +167,7 @@ void RiderIntake::follow(const EntryStep& step, const QString& typed)
 platform::Window& RiderIntake::openRiders(const EntryStep& step)
 {
     const auto picked = [this](const std::optional<PickedRider>& rider) {
-        underPicker_.reset();
+        leavePicker();
         desk_.window->attempt(
             [&] { follow(rider ? entry_->picked(rider->rider, rider->deMasterGeneral) : entry_->picked({})); });
     };
@@ -170,7 +178,7 @@ platform::Window& RiderIntake::openRiders(const EntryStep& step)
 platform::Window& RiderIntake::openClubs(const EntryStep& step)
 {
     const auto picked = [this](const std::optional<FoundClub>& club) {
-        underPicker_.reset();
+        leavePicker();
         desk_.window->attempt([&] { follow(entry_->pickedClub(club)); });
     };
     return pickClub(desk_.window, {entry_->master(), {}, entry_->general()}, step.clubs, {desk_.window, picked});

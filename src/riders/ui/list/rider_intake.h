@@ -60,6 +60,7 @@ private:
     std::unique_ptr<common::TypedAhead> ridersTypedUnder(platform::Window& front, const QString& said = {});
     /// Until something is chosen from the list that covers the window; it says what was to be said.
     void awaitUnder(platform::Window& picker, const QString& said);
+    void leavePicker();
     /// He was typed while something else was in front.
     void await(platform::Window& front, const QString& typed, const QString& said = {});
     /// Goes with the next entry.

@@ -161,6 +161,20 @@ TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
     EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
 }
 
+TEST_F(RiderListWindowTest, LettersThatWereToFindSomebodyInAListAreNotOfTheNextRider)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "34");
+    test::type(*window_, "TexteEntrada", "cos\n");
+    QWidget& picker = test::opened("FormSelCognoms");
+    test::typeOn("bi");
+    test::click(picker, "Command1");
+    test::waitUntil([&] { return test::find(*window_, "TexteEntrada")->hasFocus(); });
+    EXPECT_EQ(current(), "34 Costa Vidal, Biel");
+    EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "");
+}
+
 TEST_F(RiderListWindowTest, AWarningGoesWithTheNextEntryAndARefusalStaysToBeRead)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
