@@ -400,8 +400,10 @@ void FinishEntry::paste(Copied afterwards)
     race.move(moved->id, behind.empty() ? 0 : behind.front()->id);
     const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(moved->dorsal)
         + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(race.find(moved->id)->arribada);
-    if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat}))
+    if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat})) {
+        notices_.problem = text::riderNotMoved.with(moved->dorsal, moved->arribada);
         return backToList();
+    }
     const Rows arrived = book_.arrived();
     Rows concerned = behind;
     concerned.push_back(moved);

@@ -81,7 +81,7 @@ bool KeyedCorrection::areSeconds(int number) const
     if (calledBy_ == CalledBy::click || awaitsSeconds())
         return true;
     return official_.agrees(
-        {text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), nameOfSeconds()});
+        {text::secondsOrBib, text::secondsOrBib.with(number, correction_.rider()->dorsal), nameOfSeconds(), true});
 }
 
 const platform::Text& KeyedCorrection::nameOfSeconds() const
@@ -173,7 +173,7 @@ bool KeyedCorrection::areLaps(int number) const
     if (!mayHaveRidden(book_, number, dorsal))
         return false;
     return number <= fewLapsLost || !book_.isOnTheRoad(number)
-        || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes});
+        || official_.agrees({text::lapsOrBib, text::lapsOrBib.with(number, dorsal), text::canviarVoltes, true});
 }
 
 KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, ShownTime shown)

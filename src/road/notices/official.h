@@ -11,6 +11,7 @@ struct EntryDoubt {
     platform::Text text;
     QString shown; ///< with its values
     platform::Text title;
+    bool needsChoice = false; ///< "no" changes something, too
 };
 
 /// The official in front of the entry.

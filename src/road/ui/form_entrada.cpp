@@ -112,7 +112,13 @@ bool FormEntrada::agrees(const EntryDoubt& doubt)
         if (QWidget* question = waits ? nullptr : QApplication::activeModalWidget())
             question->close();
     });
-    return (waits || typedUnderQuestion_.isEmpty()) && platform::confirms(this, doubt.text, doubt.title, doubt.shown);
+    return (waits || typedUnderQuestion_.isEmpty())
+        && platform::agrees(this,
+            {.text = doubt.text,
+                .shown = doubt.shown,
+                .title = doubt.title,
+                .answers = {platform::Answer::ok, platform::Answer::cancel},
+                .needsChoice = doubt.needsChoice});
 }
 
 void FormEntrada::openRegistration(const racedata::Finisher& rider)

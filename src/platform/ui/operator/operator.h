@@ -24,6 +24,8 @@ struct Question {
     /// Captions of first, second and third, where yes and no would not say enough.
     QStringList captions = {};
     bool destroys = false; ///< the first answer does, and is drawn so
+    /// Each answer changes something else, so Enter gives none before one has been gone to.
+    bool needsChoice = false;
 };
 
 struct TextQuestion {

@@ -1,6 +1,7 @@
 #include "platform/ui/windows/question_box.h"
 
 #include "platform/texts.h"
+#include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/band.h"
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/placement.h"
@@ -76,6 +77,10 @@ public:
             entry_->selectAll();
             entry_->setFocus();
         }
+        if (question.needsChoice) {
+            setFocusPolicy(Qt::StrongFocus);
+            setFocus();
+        }
         ensurePolished();
         const int width = std::max(usualWidth, whole->totalMinimumSize().width());
         setFixedSize(width, whole->hasHeightForWidth() ? whole->totalHeightForWidth(width) : sizeHint().height());
@@ -94,10 +99,14 @@ protected:
     }
 
     /// The answers stand side by side. Whoever types Down and Enter expects a list, and must not come to "Yes" with it.
-    bool eventFilter(QObject*, QEvent* event) override
+    bool eventFilter(QObject* button, QEvent* event) override
     {
-        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-        return key == Qt::Key_Up || key == Qt::Key_Down;
+        if (event->type() != QEvent::KeyPress)
+            return false;
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        if (isEnter(key))
+            static_cast<QPushButton*>(button)->click();
+        return isEnter(key) || key.key() == Qt::Key_Up || key.key() == Qt::Key_Down;
     }
 
 private:
@@ -133,7 +142,8 @@ private:
                 answer_ = answer;
                 accept();
             });
-            if (answer == question.preset.value_or(answers.back())) {
+            button->setAutoDefault(!question.needsChoice);
+            if (!question.needsChoice && answer == question.preset.value_or(answers.back())) {
                 button->setDefault(true);
                 button->setFocus();
             }

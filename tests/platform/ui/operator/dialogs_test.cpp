@@ -129,6 +129,9 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
             test::press(key);
     });
     EXPECT_FALSE(confirms(&window, text::working)) << "somebody has expected a list";
+    const Question either{.text = text::working, .answers = {Answer::ok, Answer::cancel}, .needsChoice = true};
+    types("\n\t\t\n");
+    EXPECT_EQ(ask(&window, either), Answer::ok) << "the first Enter has answered nothing";
     types("5\t7\n"); // with a slip to the Tab key
     EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
     types("1234\n");
