@@ -153,7 +153,8 @@ void Visit::begin()
 
 void Visit::end(const std::function<void()>& leave) const
 {
-    const bool isUntouched = !wasWorkedOn_ && hasState(folder_, state_);
+    const bool wasPackedNow = !wasWorkedOn(folder_);
+    const bool isUntouched = wasPackedNow || (!wasWorkedOn_ && hasState(folder_, state_));
     leave();
     if (isUntouched)
         noteAsUntouched(folder_);

@@ -30,7 +30,7 @@ void notePacking(const QString& folder, const QStringList& ofRaces = {});
 void noteAsUntouched(const QString& folder);
 
 /// Of a window that works results out anew when it opens, and again when it is left: only what is done in between is
-/// somebody's work.
+/// somebody's work, unless it was packed at the end.
 class Visit {
 public:
     /// Before the window stores anything.

@@ -72,6 +72,12 @@ TEST_F(LapConsole, WhoeverOnlyLooksAtTheRaceHasNotWorkedOnIt)
     run("UPDATE master SET retirat='R' WHERE dorsal=3");
     leave();
     EXPECT_TRUE(common::wasWorkedOn(event_->folder()));
+
+    open();
+    run("UPDATE master SET retirat='' WHERE dorsal=3");
+    common::packRaces(event_->folder(), "C:\\Copia.zip");
+    leave();
+    EXPECT_FALSE(common::wasWorkedOn(event_->folder()));
 }
 
 TEST_F(LapConsole, WhoeverReadsOutTheListNamesTheLeaderThoughNobodyAskedForAClassification)
