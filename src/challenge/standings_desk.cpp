@@ -247,8 +247,10 @@ QStringList StandingsDesk::summaryOfRace() const
         return platform::linesIn(printing::fileOf(printing::Report::resum, {}, folders_).path);
     if (!racedata::wasClassified(race_.folder()))
         return {};
-    const auto races = results::ClassificationRun(race_).racesNow(race_.database());
-    return printing::informesDe(races.front()).lines(printing::Report::resum);
+    QStringList lines;
+    for (const printing::ClassifiedRace& race : results::ClassificationRun(race_).racesNow(race_.database()))
+        lines += printing::informesDe(race).lines(printing::Report::resum);
+    return lines;
 }
 
 /// Sheets and diplomas tell of the general, also when he was picked from the mountain's list.

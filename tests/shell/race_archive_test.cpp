@@ -142,6 +142,16 @@ TEST_F(TravellingRaces, WhatWasChangedBackAfterTheRaceHadLeftIsWork)
     EXPECT_FALSE(lacked(archive_).isEmpty());
 }
 
+TEST_F(TravellingRaces, WhatPeopleTypeIsWorkAlsoInATextFile)
+{
+    here_ = race(5)->folder();
+    for (const char* typed : {"Impracta.txt", "control de pas 001.txt", "Sprints.txt", "Keirin_1serie1A.txt"}) {
+        common::noteAsUntouched(here_);
+        platform::writeLines(joined(here_, typed), {"31"});
+        EXPECT_TRUE(common::wasWorkedOn(here_)) << typed;
+    }
+}
+
 TEST_F(TravellingRaces, RacesOfASeriesAreKnownByWhateverName)
 {
     const test::Season cup = test::smallStageRace(installation());

@@ -24,7 +24,8 @@ bool holdsWork(const QString& name)
     static const QStringList made = {files::classifiedFinish, files::noteOfTeamFile, files::screenState};
     const auto endsWith = [&](const char* ending) { return name.endsWith(ending, Qt::CaseInsensitive); };
     const bool isOfTournament = name.contains("serie") || endsWith("_cami.txt");
-    return typed.contains(name) || isOfTournament
+    const bool holdsBibs = name.startsWith("Sprints") || name.startsWith("control de pas"); // at a checkpoint
+    return typed.contains(name) || isOfTournament || holdsBibs
         || !(made.contains(name) || endsWith(".txt") || endsWith(".BAK") || endsWith("-journal"));
 }
 

@@ -1,5 +1,6 @@
 #include "results/ui/form_classificacions.h"
 
+#include "common/race/journeys.h"
 #include "common/texts.h"
 #include "common/ui/race_buttons.h"
 #include "platform/failure.h"
@@ -106,7 +107,10 @@ void FormClassificacions::fetchResults(Opens how, int number, const std::functio
 {
     if (sources_.store && how == Opens::classifying) {
         const QScopedValueRollback own(settling_, true);
+        const bool wasWorkedOn = common::wasWorkedOn(race().folder());
         sources_.store();
+        if (!wasWorkedOn) // it is worked out, as the results are
+            common::noteAsUntouched(race().folder());
     }
     options_.race = number;
     auto results = std::make_shared<EventResults>(race(), options_);

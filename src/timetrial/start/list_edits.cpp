@@ -80,11 +80,11 @@ QString whyNobodyIsInserted(const Trial& trial)
     return withdrawn.isEmpty() ? text::nobodyToInsert : text::onlyWithdrawnToInsert.with(withdrawn.join(", "));
 }
 
-/// The heats of a keirin or pursuit are drawn by the start order: whoever moves somebody in it wants others. Gives what
-/// the operator must know.
+/// The pairs of a pursuit follow its start order: whoever moves somebody in it wants others. Gives what the operator
+/// must know.
 QString drawAnew(const Trial& trial, platform::Transaction& transaction)
 {
-    if (!trial.track() || !trial.track()->hasOnlyStartOrder())
+    if (!trial.track() || !trial.track()->isPursuit())
         return {};
     if (endsTournament(trial))
         return text::heatsStay;

@@ -266,7 +266,9 @@ TEST_F(Updating, TheSummaryForThePressHasItsStageWhicheverRaceWasLookedAtLast)
 {
     Season tour(installation(), Season::Kind::stages);
     for (int stage = 1; stage <= 2; ++stage)
-        tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:30")});
+        tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:30")}, {},
+            [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
+    change(tour, 2, "UPDATE master SET categoria=CASE dorsal WHEN 1 THEN 'ELITE' ELSE 'SUB23' END");
     recalculaChallenge(installation(), tour.folder(), always);
     const auto summary = [&] {
         const auto& entries = reportEntries();
@@ -274,7 +276,8 @@ TEST_F(Updating, TheSummaryForThePressHasItsStageWhicheverRaceWasLookedAtLast)
         return StandingsDesk(*tour.race(2)).report(*press).lines;
     };
     const QStringList whole = summary();
-    EXPECT_TRUE(whole.join(u'\n').contains("01:00:00"));
+    for (const char* time : {"01:00:00", "01:00:30"})
+        EXPECT_TRUE(whole.join(u'\n').contains(time)) << "of both races";
     for (const int stage : {1, 2})
         common::PrintFolder(installation()).clearUnlessOf(tour.race(stage)->folder());
     EXPECT_EQ(summary(), whole);
