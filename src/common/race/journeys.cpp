@@ -8,6 +8,7 @@
 #include "platform/tables/database.h"
 
 #include <QCryptographicHash>
+#include <QDir>
 #include <QUuid>
 
 namespace common {
@@ -20,13 +21,13 @@ namespace {
 bool holdsWork(const QString& name)
 {
     static const QStringList typed = {files::notes, files::officialRemarks, files::officialRemarksOfSeries,
-        files::directors, files::seriesRecord, files::categorySelection, files::groupSelection};
-    static const QStringList made = {files::classifiedFinish, files::noteOfTeamFile, files::screenState};
-    const auto endsWith = [&](const char* ending) { return name.endsWith(ending, Qt::CaseInsensitive); };
-    const bool isOfTournament = name.contains("serie") || endsWith("_cami.txt");
-    const bool holdsBibs = name.startsWith("Sprints") || name.startsWith("control de pas"); // at a checkpoint
-    return typed.contains(name) || isOfTournament || holdsBibs
-        || !(made.contains(name) || endsWith(".txt") || endsWith(".BAK") || endsWith("-journal"));
+        files::directors, files::seriesRecord, files::categorySelection, files::groupSelection,
+        "Sprints*.txt", // of a points race
+        "control de pas*.txt", // bibs at a checkpoint
+        "*serie*.txt", "*_cami.txt"}; // rounds of a track tournament
+    static const QStringList made
+        = {files::classifiedFinish, files::noteOfTeamFile, files::screenState, "*.txt", "*.BAK", "*-journal"};
+    return QDir::match(typed, name) || !QDir::match(made, name);
 }
 
 /// Backups, and the copies of the riders' table that a lap console keeps.
