@@ -36,9 +36,10 @@ QString nameKey(const QString& name)
     return key;
 }
 
-QString searchKey(const QString& name)
+QString searchKey(const QString& name, const QString& typed)
 {
-    return nameKey(name).remove(u'~');
+    const bool hasEnye = nameKey(typed).contains(u'~');
+    return hasEnye ? nameKey(name) : nameKey(name).remove(u'~');
 }
 
 QString titleKey(const QString& title)

@@ -54,8 +54,9 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
         riders = withSurname(table, search.text);
         if (const qsizetype blank = search.text.trimmed().indexOf(u' '); riders.empty() && blank > 0) { // both surnames
             riders = withSurname(table, search.text.trimmed().first(blank));
-            std::erase_if(riders, [typed = common::searchKey(search.text.simplified())](const FoundRider& rider) {
-                return !common::searchKey(racedata::fullNameKey(rider)).startsWith(typed);
+            std::erase_if(riders, [typed = search.text.simplified()](const FoundRider& rider) {
+                return !common::searchKey(racedata::fullNameKey(rider), typed)
+                            .startsWith(common::searchKey(typed, typed));
             });
         }
     } else {

@@ -45,8 +45,8 @@ std::function<bool(const ListRow&)> whoFits(const ListSearch& search, const QStr
     const int bib = platform::parseWhole(text).value_or(0);
     if (!search.field)
         return [bib](const ListRow& rider) { return bib > 0 && rider->dorsal == bib; };
-    const auto keyOf = [&search](const QString& words) {
-        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::searchKey(words);
+    const auto keyOf = [&search, text](const QString& words) {
+        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::searchKey(words, text);
     };
     return [&search, keyOf, key = keyOf(text.trimmed())](
                const ListRow& rider) { return !key.isEmpty() && keyOf((*rider).*search.field).contains(key); };

@@ -89,9 +89,14 @@ public:
     BoxReply reply() const { return {answer_, entry_ ? entry_->text() : QString()}; }
 
 protected:
-    /// After a slip to the Tab key the text goes on where it was.
+    /// After a slip to the Tab key the text goes on where it was. Where no answer has been gone to, the arrows go to
+    /// one.
     void keyPressEvent(QKeyEvent* event) override
     {
+        if (hasFocus() && (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)) {
+            focusNextPrevChild(event->key() == Qt::Key_Right);
+            return;
+        }
         if (!entry_ || focusWidget() == entry_ || event->text().isEmpty() || !event->text()[0].isPrint())
             return QDialog::keyPressEvent(event);
         entry_->setFocus();
