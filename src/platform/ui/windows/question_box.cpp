@@ -89,12 +89,12 @@ public:
     BoxReply reply() const { return {answer_, entry_ ? entry_->text() : QString()}; }
 
 protected:
-    /// After a slip to the Tab key the text goes on where it was. Where no answer has been gone to, the arrows go to
-    /// one.
+    /// After a slip to the Tab key the text goes on where it was. Where no answer has been gone to, Left goes to the
+    /// first one and Right to the last, as they stand.
     void keyPressEvent(QKeyEvent* event) override
     {
         if (hasFocus() && (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)) {
-            focusNextPrevChild(event->key() == Qt::Key_Right);
+            focusNextPrevChild(event->key() == Qt::Key_Left);
             return;
         }
         if (!entry_ || focusWidget() == entry_ || event->text().isEmpty() || !event->text()[0].isPrint())

@@ -132,12 +132,14 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
     const Question either{.text = text::working, .answers = {Answer::ok, Answer::cancel}, .needsChoice = true};
     types("\n\t\t\n");
     EXPECT_EQ(ask(&window, either), Answer::ok) << "the first Enter has answered nothing";
-    QTimer::singleShot(0, [] {
-        test::opened("question");
-        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Left, Qt::Key_Return})
-            test::press(key);
-    });
-    EXPECT_EQ(ask(&window, either), Answer::ok);
+    for (const auto& [arrow, answer] : {std::pair(Qt::Key_Left, Answer::cancel), {Qt::Key_Right, Answer::ok}}) {
+        QTimer::singleShot(0, [arrow = arrow] {
+            test::opened("question");
+            for (const Qt::Key key : {Qt::Key_Return, arrow, Qt::Key_Return})
+                test::press(key);
+        });
+        EXPECT_EQ(ask(&window, either), answer) << "as they stand side by side";
+    }
     types("5\t7\n"); // with a slip to the Tab key
     EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
     types("1234\n");
