@@ -36,10 +36,9 @@ QString nameKey(const QString& name)
     return key;
 }
 
-QString searchKey(const QString& name, const QString& typed)
+QString searchKey(const QString& name)
 {
-    const bool hasEnye = nameKey(typed).contains(u'~');
-    return hasEnye ? nameKey(name) : nameKey(name).remove(u'~');
+    return nameKey(name).remove(u'~');
 }
 
 QString titleKey(const QString& title)

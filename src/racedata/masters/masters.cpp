@@ -101,14 +101,14 @@ SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
 
 std::vector<int> SurnameIndex::beginningWith(const QString& surname) const
 {
-    const QString sought = common::searchKey(surname.trimmed(), surname);
+    const QString sought = common::searchKey(surname.trimmed());
     // "MUNOZ" and "MUÑOZ" stand apart, but both among those who begin with "MUN".
     const QString beginning = sought.contains(u'n') ? sought.first(sought.indexOf(u'n') + 1) : sought;
     std::vector<int> ids;
     auto entry = std::lower_bound(entries_.begin(), entries_.end(), beginning,
         [](const Entry& one, const QString& key) { return one.key < key; });
     for (; entry != entries_.end() && entry->key.startsWith(beginning); ++entry)
-        if (common::searchKey(entry->key, surname).startsWith(sought))
+        if (common::searchKey(entry->key).startsWith(sought))
             ids.push_back(entry->id);
     return ids;
 }

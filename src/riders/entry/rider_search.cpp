@@ -51,14 +51,18 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
 {
     std::vector<FoundRider> riders;
     if (search.by == RiderSearch::By::cognom) {
-        riders = withSurname(table, search.text);
-        if (const qsizetype blank = search.text.trimmed().indexOf(u' '); riders.empty() && blank > 0) { // both surnames
-            riders = withSurname(table, search.text.trimmed().first(blank));
-            std::erase_if(riders, [typed = search.text.simplified()](const FoundRider& rider) {
-                return !common::searchKey(racedata::fullNameKey(rider), typed)
-                            .startsWith(common::searchKey(typed, typed));
+        const QString typed = search.text.simplified();
+        riders = withSurname(table, typed);
+        if (const qsizetype blank = typed.indexOf(u' '); riders.empty() && blank > 0) { // both surnames
+            riders = withSurname(table, typed.first(blank));
+            std::erase_if(riders, [key = common::searchKey(typed)](const FoundRider& rider) {
+                return !common::searchKey(racedata::fullNameKey(rider)).startsWith(key);
             });
         }
+        // Whoever types "muñoz" means "MUÑOZ" sooner than "MUNOZ".
+        std::ranges::stable_partition(riders, [key = common::nameKey(typed)](const FoundRider& rider) {
+            return racedata::fullNameKey(rider).startsWith(key);
+        });
     } else {
         const Condition condition = conditionOf(search) && Condition::categories(search.categories);
         riders = table.database().read(

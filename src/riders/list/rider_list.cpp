@@ -40,14 +40,15 @@ CategorySet categoriesOf(common::Race& race)
     return racedata::zuzazivCategories(race.database(), kind);
 }
 
-std::function<bool(const ListRow&)> whoFits(const ListSearch& search, const QString& text)
+using KeyOf = QString (*)(const QString&);
+
+std::function<bool(const ListRow&)> whoFits(
+    const ListSearch& search, const QString& text, KeyOf keyOfWords = common::searchKey)
 {
     const int bib = platform::parseWhole(text).value_or(0);
     if (!search.field)
         return [bib](const ListRow& rider) { return bib > 0 && rider->dorsal == bib; };
-    const auto keyOf = [&search, text](const QString& words) {
-        return search.column == Col::DNI ? racedata::plainIdentity(words) : common::searchKey(words, text);
-    };
+    const KeyOf keyOf = search.column == Col::DNI ? racedata::plainIdentity : keyOfWords;
     return [&search, keyOf, key = keyOf(text.trimmed())](
                const ListRow& rider) { return !key.isEmpty() && keyOf((*rider).*search.field).contains(key); };
 }
@@ -294,7 +295,11 @@ std::optional<int> RiderList::search(const ListSearch& search, const QString& te
     if (std::none_of(rows_.begin(), rows_.end(), fits))
         return {};
     sortBy(search.column);
-    return int(std::find_if(rows_.begin(), rows_.end(), fits) - rows_.begin());
+    // Whoever types "muñoz" means "MUÑOZ" sooner than "MUNOZ".
+    auto found = std::find_if(rows_.begin(), rows_.end(), whoFits(search, text, common::nameKey));
+    if (found == rows_.end())
+        found = std::find_if(rows_.begin(), rows_.end(), fits);
+    return int(found - rows_.begin());
 }
 
 ListRow RiderList::foundElsewhere(const ListSearch& search, const QString& text) const

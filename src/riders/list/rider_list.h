@@ -89,8 +89,8 @@ public:
     void setSorted(bool sorted);
     bool isSorted() const { return order_ != &unsorted(); }
 
-    /// Sorts by what is sought and answers the row of the first rider who has it; without one the
-    /// list stays as it was.
+    /// Sorts by what is sought and answers the row of the first rider who has it, one with Ñ where that was typed;
+    /// without one the list stays as it was.
     std::optional<int> search(const ListSearch& search, const QString& text);
     /// Also whom the part in view or the filter leaves out; nothing when nobody has it.
     ListRow foundElsewhere(const ListSearch& search, const QString& text) const;

@@ -52,7 +52,7 @@ TEST_F(MastersTest, SurnamesAreFoundByTheirBeginningAsTyped)
         {"güell i maña", {"Güell i Mañà"}},
         {"mu", {"MUNTANER", "MUÑOZ", "MUR"}},
         {"mun", {"MUNTANER", "MUÑOZ"}},
-        {"muñ", {"MUÑOZ"}},
+        {"muñ", {"MUNTANER", "MUÑOZ"}},
         {"munoz", {"MUÑOZ"}},
         {"guell i mana", {"Güell i Mañà"}},
         {"O'B", {"O´Brien"}},

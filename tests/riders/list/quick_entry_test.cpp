@@ -97,6 +97,21 @@ TEST_F(QuickEntryTest, SomebodyIsFoundByBothSurnamesToo)
     EXPECT_EQ(quick.submit(EntryBy::corredor, "agirre roca").next, Next::newRider);
 }
 
+TEST_F(QuickEntryTest, SurnamesAreFoundWithNForNyeAndThoseSpeltAsTypedFirst)
+{
+    holder("Munoz", "1");
+    holder("Muñoz", "2");
+    holder("Penalva", "3");
+    QuickEntry quick = entry();
+    for (const auto& [typed, found] :
+        {std::pair("muñoz", "Muñoz Munoz"), {"munoz", "Munoz Muñoz"}, {"peñalva", "Penalva"}}) {
+        QStringList surnames;
+        for (const FoundRider& each : cercaCorredors(quick.master(), quick.submit(EntryBy::corredor, typed).riders))
+            surnames.append(each.cognom1);
+        EXPECT_EQ(surnames.join(u' '), found) << typed;
+    }
+}
+
 TEST_F(QuickEntryTest, EveryNumberOfAHolderEntersHim)
 {
     holder("Vidal", "101", 12);

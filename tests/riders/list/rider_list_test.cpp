@@ -384,7 +384,7 @@ TEST_F(RiderListTest, SearchingFindsWhatWasTypedOrLeavesTheList)
     brien.llicencia = "123";
     percent.llicencia = "91234";
     vila.DNI = "46.111.333-K";
-    add(*race, {brien, percent, vila});
+    add(*race, {brien, percent, vila, rider(8, "Munoz"), rider(9, "Muñoz")});
     RiderList list = listOf(race);
     const auto found = [&](int key, const char* text) {
         const auto row = list.search(listSearches()[size_t(key)], text);
@@ -394,6 +394,8 @@ TEST_F(RiderListTest, SearchingFindsWhatWasTypedOrLeavesTheList)
     EXPECT_EQ(found(1, "o'br"), "O´Brien");
     EXPECT_EQ(found(1, "%"), "Cent%");
     EXPECT_EQ(found(1, "vila"), "Vilà");
+    EXPECT_EQ(found(1, "muñoz"), "Muñoz");
+    EXPECT_EQ(found(1, "munoz"), "Munoz");
     EXPECT_EQ(found(3, "46111333"), "Vilà");
     const QString before = shown(list);
     EXPECT_EQ(found(2, "_"), "-");
