@@ -7,8 +7,8 @@
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "printing/report_lines.h"
-#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/start/starts_by_clock.h"
 #include "timetrial/texts.h"
 #include "timetrial/under_way.h"
 

@@ -57,9 +57,8 @@ bool hasPlannedStarts(std::span<const Starter* const> list, int serie)
     });
 }
 
-/// Numbers the list as it leaves, but not while planned starts are among them: beside those that riders have left by
-/// they say nothing of the order.
-void followStarts(Starters& starters, int serie)
+/// Not while planned starts are among them: beside those that riders have left by they say nothing of the order.
+void numberAsTheyLeave(Starters& starters, int serie)
 {
     const auto list = racedata::startListOf(starters, serie);
     if (!hasPlannedStarts(list, serie))
@@ -188,7 +187,7 @@ StartTimesFile::Reading StartTimesFile::read(
     }
     if (pairs_ && pairs != pairs_ && pairs.size() >= pairs_->size()) // a shorter one is still being written
         reading.giveFormer(inFile);
-    followStarts(starters, serie_);
+    numberAsTheyLeave(starters, serie_);
 
     const auto told = [](const platform::Text& remark, const QStringList& about) {
         return about.isEmpty() ? QString() : remark.with(platform::listed(about));

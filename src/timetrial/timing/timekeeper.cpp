@@ -2,8 +2,8 @@
 
 #include "platform/attempted.h"
 #include "racedata/rider.h"
-#include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/start/starts_by_clock.h"
 #include "timetrial/texts.h"
 #include "timetrial/under_way.h"
 

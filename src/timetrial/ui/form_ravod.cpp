@@ -9,6 +9,7 @@
 #include "timetrial/leaving.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/start/starts_by_clock.h"
 #include "timetrial/teams/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/recalculated_times.h"

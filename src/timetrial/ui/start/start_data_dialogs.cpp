@@ -9,6 +9,7 @@
 #include "platform/ui/controls/options.h"
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/moved_starts.h"
+#include "timetrial/start/starts_by_clock.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/start/start_dialogs.h"
 #include "timetrial/ui/trial_dialog.h"
