@@ -1,6 +1,5 @@
 #include "results/event_results.h"
 
-#include "common/race/journeys.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -66,7 +65,7 @@ EventResults::EventResults(const common::Race& event, RunOptions options)
 void EventResults::classify(const std::function<bool(int percent)>& goesOn)
 {
     goesOn_ = goesOn;
-    wasWorkedOn_ = common::wasWorkedOn(platform::folderOf(database_));
+    const common::NobodysWork classifying(platform::folderOf(database_));
     platform::Database database(database_);
     platform::Transaction transaction(database);
     races_ = run_.classify(transaction);
@@ -88,7 +87,7 @@ void EventResults::classify(const std::function<bool(int percent)>& goesOn)
         throw platform::Failure(text::reportsNotWritten.with(failure.message()));
     }
     transaction.commit();
-    classified_ = true;
+    classified_ = classifying;
     std::sort(races_.begin(), races_.end(), [](const auto& a, const auto& b) { return a.race < b.race; });
 }
 
@@ -142,8 +141,7 @@ void EventResults::finish(common::Race& event)
     if (!classified_)
         return;
     run_.finish(event);
-    if (!wasWorkedOn_) // places and points are worked out on every computer
-        common::noteAsUntouched(event.folder());
+    classified_->end();
     printFolder_.markAsOf(event.folder());
 }
 

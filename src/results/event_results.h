@@ -1,5 +1,6 @@
 #pragma once
 #include "common/office/print_folder.h"
+#include "common/race/journeys.h"
 #include "results/run/classification_run.h"
 
 /// One command classifies an event: all its races are ranked, their places stored and all
@@ -43,8 +44,7 @@ private:
     common::PrintFolder printFolder_;
     std::function<bool(int percent)> goesOn_;
     ClassificationRun run_;
-    bool classified_ = false;
-    bool wasWorkedOn_ = true; ///< since it came from another computer or left for one
+    std::optional<common::NobodysWork> classified_; ///< once its places and points are stored
     std::vector<printing::ClassifiedRace> races_;
     Outcome outcome_; ///< as these results were stored
     QStringList remarks_;

@@ -84,19 +84,9 @@ QString stateOf(const QString& folder)
     return QString::fromLatin1(state.result().toHex());
 }
 
-/// A damaged folder has none: it may still hold some work.
-bool hasState(const QString& folder, const QString& state)
-{
-    try {
-        return state == stateOf(folder);
-    } catch (const platform::Failure&) {
-        return false;
-    }
-}
-
 void store(const QString& folder, const Journeys& journeys)
 {
-    platform::writeLines(joined(folder, journeysName), QStringList{journeys.here} + journeys.packings);
+    platform::writeLines(joined(folder, journeysName), QStringList{journeys.untouched} + journeys.packings);
 }
 
 }
@@ -106,8 +96,8 @@ Journeys Journeys::read(const QByteArray& file)
     QStringList lines = QString::fromLatin1(file).simplified().split(u' ', Qt::SkipEmptyParts);
     if (lines.isEmpty())
         return {};
-    const QString here = lines.takeFirst();
-    return {here, lines};
+    const QString untouched = lines.takeFirst();
+    return {untouched, lines};
 }
 
 Journeys Journeys::of(const QString& folder)
@@ -117,17 +107,21 @@ Journeys Journeys::of(const QString& folder)
 
 bool wasWorkedOn(const QString& folder)
 {
-    const Journeys journeys = Journeys::of(folder);
-    return journeys.here.isEmpty() || !hasState(folder, journeys.here);
+    try {
+        const QString untouched = Journeys::of(folder).untouched;
+        return untouched.isEmpty() || untouched != stateOf(folder);
+    } catch (const platform::Failure&) {
+        return true; // a damaged one may still hold some work
+    }
 }
 
 void notePacking(const QString& folder, const QStringList& ofRaces)
 {
     Journeys journeys = Journeys::of(folder);
     const QString state = stateOf(folder);
-    if (journeys.here != state || journeys.packings.isEmpty())
+    if (journeys.untouched != state || journeys.packings.isEmpty())
         journeys.packings.append(QUuid::createUuid().toString(QUuid::Id128));
-    journeys.here = state;
+    journeys.untouched = state;
     for (const QString& packing : ofRaces)
         if (!journeys.packings.contains(packing))
             journeys.packings.prepend(packing);
@@ -137,28 +131,19 @@ void notePacking(const QString& folder, const QStringList& ofRaces)
 void noteAsUntouched(const QString& folder)
 {
     Journeys journeys = Journeys::of(folder);
-    journeys.here = stateOf(folder);
+    journeys.untouched = stateOf(folder);
     store(folder, journeys);
 }
 
-Visit::Visit(const QString& folder)
+NobodysWork::NobodysWork(const QString& folder)
     : folder_(folder)
     , wasWorkedOn_(wasWorkedOn(folder))
 {
 }
 
-void Visit::begin()
+void NobodysWork::end() const
 {
     if (!wasWorkedOn_)
-        state_ = stateOf(folder_);
-}
-
-void Visit::end(const std::function<void()>& leave) const
-{
-    const bool wasPackedNow = !wasWorkedOn(folder_);
-    const bool isUntouched = wasPackedNow || (!wasWorkedOn_ && hasState(folder_, state_));
-    leave();
-    if (isUntouched)
         noteAsUntouched(folder_);
 }
 

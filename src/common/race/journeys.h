@@ -2,8 +2,6 @@
 #include <QByteArray>
 #include <QStringList>
 
-#include <functional>
-
 /// Races travel between computers, and may be worked on here and there meanwhile. A file in their folder, which travels
 /// with them, names each time that they were packed: so every copy tells whether it has grown out of another one.
 /// Clocks, of which each computer has its own, are not asked. A series and each of its races have files of their own.
@@ -12,7 +10,7 @@ namespace common {
 inline const QString journeysName = QStringLiteral("viatges.txt");
 
 struct Journeys {
-    QString here; ///< the state of the work when it was packed or unpacked here
+    QString untouched; ///< the state in which it was packed or unpacked here, with results worked out since
     QStringList packings; ///< the latest one last
 
     static Journeys read(const QByteArray& file);
@@ -29,21 +27,18 @@ void notePacking(const QString& folder, const QStringList& ofRaces = {});
 /// What has changed in it since it was packed or unpacked here is nobody's work.
 void noteAsUntouched(const QString& folder);
 
-/// Of a window that works results out anew when it opens, and again when it is left: only what is done in between is
-/// somebody's work, unless it was packed at the end.
-class Visit {
+/// Results are worked out anew on every computer, by whoever looks at them: what changes in a race meanwhile is
+/// nobody's work.
+class NobodysWork {
 public:
-    /// Before the window stores anything.
-    explicit Visit(const QString& folder);
-    /// Once it shows its results.
-    void begin();
-    /// Does the work of leaving.
-    void end(const std::function<void()>& leave) const;
+    /// Before any of it is stored.
+    explicit NobodysWork(const QString& folder);
+    /// Once all of it is.
+    void end() const;
 
 private:
     QString folder_;
-    bool wasWorkedOn_;
-    QString state_;
+    bool wasWorkedOn_; ///< before, which stays so
 };
 
 }

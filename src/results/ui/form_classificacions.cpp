@@ -107,10 +107,9 @@ void FormClassificacions::fetchResults(Opens how, int number, const std::functio
 {
     if (sources_.store && how == Opens::classifying) {
         const QScopedValueRollback own(settling_, true);
-        const bool wasWorkedOn = common::wasWorkedOn(race().folder());
+        const common::NobodysWork storing(race().folder());
         sources_.store();
-        if (!wasWorkedOn) // it is worked out, as the results are
-            common::noteAsUntouched(race().folder());
+        storing.end();
     }
     options_.race = number;
     auto results = std::make_shared<EventResults>(race(), options_);

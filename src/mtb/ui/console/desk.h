@@ -1,6 +1,5 @@
 #pragma once
 #include "common/race/job.h"
-#include "common/race/journeys.h"
 #include "common/race/unfinished_work.h"
 #include "mtb/classification/classification.h"
 #include "mtb/classification/doubtful_passes.h"
@@ -22,7 +21,6 @@ public:
 
     platform::Window& window;
     const std::shared_ptr<common::Race> event;
-    common::Visit visit{event->folder()};
     common::UnfinishedWork untilLeft{*event, common::Job::lapTiming};
     LapRace race;
     PassRegistration registration;

@@ -70,6 +70,7 @@ QString startHours(const Field& field, const common::ClockStart& start)
 FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     const platform::Clock& clock)
     : JobWindow("FormRavodBTT", std::move(race), std::move(closed), opener)
+    , opening_(sharedRace()->folder())
     , desk_(*this, sharedRace(), clock)
     , capture_(desk_, clock)
     , link_(desk_)
@@ -94,7 +95,7 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     on(&desk_, &Desk::leaving, this, [this](common::Job job) { goOnWith({job}); });
     const auto showResults = [this] {
         desk_.refresh(Copies::ofTheLap);
-        desk_.visit.begin();
+        opening_.end();
     };
     if (attempt(showResults))
         say(openingRemark());
@@ -293,8 +294,9 @@ bool FormRavodBTT::mayClose()
 
     QStringList told;
     try {
-        ConsoleLeft left;
-        desk_.visit.end([&] { left = desaTancament(desk_.race, desk_.classification); });
+        const common::NobodysWork leaving(race().folder());
+        const ConsoleLeft left = desaTancament(desk_.race, desk_.classification);
+        leaving.end();
         told = left.complaints + QStringList(left.corrections);
     } catch (const platform::Failure& failure) {
         if (!leavesAnyway(text::leaveLapsWithoutResults, text::leaveLapsWithoutResults.with(failure.message())))

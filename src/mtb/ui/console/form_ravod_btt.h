@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/journeys.h"
 #include "common/ui/job_window.h"
 #include "common/ui/typed_ahead.h"
 #include "mtb/ui/capture/chip_capture.h"
@@ -45,6 +46,7 @@ private:
         const platform::Text& question, const QString& shown, decltype(platform::confirms)* asks = platform::confirms);
     void stopTimers();
 
+    const common::NobodysWork opening_; ///< begins before the desk works out results
     Desk desk_;
     ChipCapture capture_;
     LinkDesk link_;
