@@ -6,22 +6,28 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "support/office.h"
-#include "support/series/small_series.h"
+#include "support/series/season.h"
 
 #ifdef Q_OS_LINUX
 #include <fcntl.h>
 #include <unistd.h>
 #endif
 
-namespace shell {
-
-using common::packRaces;
-using common::RaceArchive;
+namespace common {
 
 using platform::joined;
 
 class RaceArchiveTest : public test::Office {
 protected:
+    /// A stage race of two stages.
+    test::Season tour() const
+    {
+        test::Season tour(installation(), test::Season::Kind::stages);
+        for (int stage = 1; stage <= 2; ++stage)
+            tour.addRace({test::timed(1, 1, "01:00:00")});
+        return tour;
+    }
+
     const QString former_ = "C:\\La d'abans.zip";
 };
 
@@ -34,7 +40,7 @@ QMap<QString, QByteArray> contentsOf(const QString& folder)
         contents[name] = name == files::raceDatabase
             ? QByteArray::number(platform::Database(joined(folder, name)).number("SELECT count(*) FROM master"))
             : *platform::readBytes(joined(folder, name));
-    contents.remove(common::journeysName);
+    contents.remove(journeysName);
     for (const QString& name : platform::folderNames(folder)) {
         const auto below = contentsOf(joined(folder, name));
         for (auto file = below.begin(); file != below.end(); ++file)
@@ -52,7 +58,7 @@ TEST_F(RaceArchiveTest, ARaceReplacesTheOneOfItsNameWhole)
     platform::writeBytes(race->file(".0123.new\\x.dat"), "x");
     const QString archive = "C:\\" + platform::nameOf(race->folder()) + ".zip";
     ASSERT_TRUE(packRaces(race->folder(), archive));
-    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });
+    race->store(Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });
     platform::writeLines(race->file("Nota posterior.txt"), {"x"});
     const auto worked = contentsOf(race->folder());
 
@@ -146,19 +152,19 @@ TEST_F(TravellingRaces, WhatPeopleTypeIsWorkAlsoInATextFile)
 {
     here_ = race(5)->folder();
     for (const char* typed : {"Impracta.txt", "control de pas 001.txt", "Sprints.txt", "Keirin_1serie1A.txt"}) {
-        common::noteAsUntouched(here_);
+        noteAsUntouched(here_);
         platform::writeLines(joined(here_, typed), {"31"});
-        EXPECT_TRUE(common::wasWorkedOn(here_)) << typed;
+        EXPECT_TRUE(wasWorkedOn(here_)) << typed;
     }
 }
 
 TEST_F(TravellingRaces, RacesOfASeriesAreKnownByWhateverName)
 {
-    const test::Season cup = test::smallStageRace(installation());
-    here_ = cup.folder();
+    const test::Season tour = this->tour();
+    here_ = tour.folder();
     ASSERT_TRUE(packRaces(here_, archive_));
-    platform::move(cup.race(1)->folder(), joined(here_, "26-04-01 Amb un altre nom"));
-    platform::removeFolder(cup.race(2)->folder());
+    platform::move(tour.race(1)->folder(), joined(here_, "26-04-01 Amb un altre nom"));
+    platform::removeFolder(tour.race(2)->folder());
     EXPECT_TRUE(RaceArchive(archive_).holdsOtherWorkThan(here_).isEmpty());
     EXPECT_TRUE(lacked(archive_).isEmpty());
 }
@@ -190,7 +196,7 @@ TEST_F(RaceArchiveTest, WhoeverReadsTheRaceMeanwhileKeepsItsLock)
 
 TEST_F(RaceArchiveTest, ASeriesKeepsTheFoldersOfItsRaces)
 {
-    const test::Season tour = test::smallStageRace(installation());
+    const test::Season tour = this->tour();
     const auto packed = contentsOf(tour.folder());
     ASSERT_TRUE(packRaces(tour.folder(), "C:\\Volta.zip"));
     const RaceArchive made("C:\\Volta.zip");
