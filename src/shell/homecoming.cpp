@@ -1,6 +1,9 @@
 #include "shell/homecoming.h"
 
+#include "common/office/print_folder.h"
 #include "platform/files/paths.h"
+#include "results/scoring/race_of_series.h"
+#include "shell/race_folders.h"
 #include "shell/series.h"
 
 #include <algorithm>
@@ -55,11 +58,32 @@ Homecoming homeOfSeries(const QString& name, const Place& place)
 
 Homecoming homeOf(const common::Installation& installation, const common::RaceArchive& archive, const Place& shown)
 {
-    if (!archive.isSeries() && shown.isInSeries())
-        return {shown, platform::joined(shown.folder, archive.folderName())};
-    const Place place = Place::of(installation, listOf(installation.folders(), archive, shown));
-    return archive.isSeries() ? homeOfSeries(archive.folderName(), place)
-                              : Homecoming{place, platform::joined(place.folder, archive.folderName())};
+    const bool joinsSeries = !archive.isSeries() && shown.isInSeries();
+    const Place place = joinsSeries ? shown : Place::of(installation, listOf(installation.folders(), archive, shown));
+    if (archive.isSeries())
+        return homeOfSeries(archive.folderName(), place);
+    const QString folder = platform::joined(place.folder, archive.folderName());
+    return {
+        .place = place, .folder = folder, .keepsScoring = results::keepsScoring(installation, folder, *archive.race())};
+}
+
+bool bringHome(const common::Installation& installation, const common::RaceArchive& archive, const Homecoming& home,
+    const QString& former, const platform::Reached& goOn)
+{
+    const auto furnish = [&](const QString& aside) {
+        if (home.keepsScoring)
+            results::keepScoring(home.folder, aside);
+    };
+    if (!archive.unpack(home.folder, former, goOn, furnish))
+        return false;
+    common::PrintFolder(installation).forget(home.folder);
+    return true;
+}
+
+void settleIn(const common::Installation& installation, const Homecoming& home)
+{
+    chooseRace(installation, home.place, platform::nameOf(home.folder));
+    common::noteAsUntouched(home.folder);
 }
 
 }

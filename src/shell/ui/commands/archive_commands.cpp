@@ -1,7 +1,6 @@
 #include "shell/ui/commands/archive_commands.h"
 
 #include "capture/texts.h"
-#include "common/office/print_folder.h"
 #include "common/office/replaced.h"
 #include "common/race/race_archive.h"
 #include "mtb/texts.h"
@@ -10,7 +9,6 @@
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/operator/documents.h"
-#include "results/scoring/race_of_series.h"
 #include "screens/texts.h"
 #include "shell/homecoming.h"
 #include "shell/race_folders.h"
@@ -161,25 +159,26 @@ const QString& copies(const MainDesk& desk)
     return desk.installation().folders().copies;
 }
 
+void mail(MainDesk& desk, Parcel parcel, const QString& title, const QString& note)
+{
+    parcel.name = common::nameForMail(parcel.name);
+    pack(desk, parcel, copies(desk), text::comprimintIObrintElCorreu, [=](const QString& archive) {
+        platform::writeMail({.subject = title, .text = title + note, .attachment = archive});
+    });
+}
+
 void mailRace(MainDesk& desk)
 {
     const QString title = text::cursa + " : " + desk.race()->record().titolCursa;
-    const QString note
-        = title + text::descarregarA + u'(' + copies(desk) + ")  " + text::discExtraibleEDisquetteCarregarDes;
-    Parcel parcel = raceParcel(desk);
-    parcel.name = common::nameForMail(parcel.name);
-    pack(desk, parcel, copies(desk), text::comprimintIObrintElCorreu,
-        [=](const QString& archive) { platform::writeMail({.subject = title, .text = note, .attachment = archive}); });
+    mail(desk, raceParcel(desk), title,
+        text::descarregarA + u'(' + copies(desk) + ")  " + text::discExtraibleEDisquetteCarregarDes);
 }
 
 void mailSeries(MainDesk& desk)
 {
     const QString title = text::challenge.trimmed() + " : " + seriesParcel(desk).name;
-    const QString note = title + text::descarregarA + " (" + copies(desk) + text::discExtraibleEDisquetteCarregarDes124;
-    Parcel parcel = seriesCopy(desk);
-    parcel.name = common::nameForMail(parcel.name);
-    pack(desk, parcel, copies(desk), text::comprimintIObrintElCorreu,
-        [=](const QString& archive) { platform::writeMail({.subject = title, .text = note, .attachment = archive}); });
+    mail(desk, seriesCopy(desk), title,
+        text::descarregarA + " (" + copies(desk) + text::discExtraibleEDisquetteCarregarDes124);
 }
 
 void checkDrives(MainDesk& desk)
@@ -192,21 +191,15 @@ QString passwordFor(MainDesk& desk)
     return platform::askForText(&desk.frame(), {text::archivePassword}).value_or(QString());
 }
 
-/// What the series has settled for a race stays when that comes back from where it stood alone.
-bool keepsScoring(const common::Installation& installation, const QString& folder, const common::RaceArchive& archive)
-{
-    return !archive.isSeries() && results::keepsScoring(installation, folder, *archive.race());
-}
-
-/// Asked before an archive takes the place of the race or series in this folder.
-bool mayReplace(MainDesk& desk, const QString& folder, const common::RaceArchive& archive)
+/// Asked before an archive takes the place of the race or series that is there.
+bool mayReplace(MainDesk& desk, const Homecoming& home, const common::RaceArchive& archive)
 {
     const platform::Text& loss
-        = isOpenElsewhere(folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
-    QStringList told = {loss.with(platform::nameOf(folder)), text::formerRaceWillBeKept.with(copies(desk))};
-    if (keepsScoring(desk.installation(), folder, archive))
+        = isOpenElsewhere(home.folder, desk.race()) ? text::replacesWhatIsOpenElsewhere : text::raceIsThereAlready;
+    QStringList told = {loss.with(platform::nameOf(home.folder)), text::formerRaceWillBeKept.with(copies(desk))};
+    if (home.keepsScoring)
         told.insert(1, text::scoringInSeriesStays);
-    const QStringList goes = archive.lacksWorkOn(folder);
+    const QStringList goes = archive.lacksWorkOn(home.folder);
     if (!goes.isEmpty())
         told.prepend(text::archiveLacksWork.with(timeOf(archive), goes.join("; ")));
     return platform::confirmsLoss(
@@ -276,22 +269,17 @@ void restoreRaces(MainDesk& desk)
     const Homecoming home = homeOf(desk.installation(), *archive, desk.place());
     const QString name = platform::nameOf(home.folder);
     const bool replaces = platform::exists(home.folder);
-    if (replaces && !mayReplace(desk, home.folder, *archive))
+    if (replaces && !mayReplace(desk, home, *archive))
         return;
     const QString former = common::archiveOfReplaced(desk.installation().folders(), name);
     // It may be the race in work that is replaced.
     desk.showPlace(home.place);
-    const bool keepsItsScoring = keepsScoring(desk.installation(), home.folder, *archive);
-    const auto work = [=](platform::Progress& progress) {
-        return archive->unpack(home.folder, former, platform::watchedBy(progress), [&](const QString& aside) {
-            if (keepsItsScoring)
-                results::keepScoring(home.folder, aside);
-        });
+    const auto work = [=, &installation = desk.installation()](platform::Progress& progress) {
+        return bringHome(installation, *archive, home, former, platform::watchedBy(progress));
     };
     platform::inBackground(&desk.frame(), text::descompresorDeTascor, work, [=, &desk](bool isThere) {
         if (!isThere)
             return;
-        common::PrintFolder(desk.installation()).forget(home.folder);
         desk.refreshList();
         QStringList told = {text::raceRestored.with(name, platform::nameOf(home.place.folder))};
         if (replaces)
@@ -299,10 +287,8 @@ void restoreRaces(MainDesk& desk)
         if (!home.namesake.isEmpty())
             told << text::namesakeIsThere.with(home.namesake);
         desk.frame().report(told.join(". "));
-        if (!archive->isSeries()) {
-            chooseRace(desk.installation(), home.place, name); // so that it takes its place there
-            common::noteAsUntouched(home.folder);
-        }
+        if (!archive->isSeries())
+            settleIn(desk.installation(), home);
     });
 }
 
