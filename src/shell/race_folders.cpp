@@ -71,18 +71,12 @@ std::vector<Move> numberedAnew(const QString& deletedSeries)
     return moves;
 }
 
-/// The day that a race's folder begins with; invalid for folders named otherwise.
-QDate dayOfFolder(const QString& name)
-{
-    return name.mid(8, 1) == " " ? QDate::fromString("20" + name.left(8), "yyyy-MM-dd") : QDate();
-}
-
 /// What a race leaves beside its folder for the teams of the season, who would go on scoring in it.
 QStringList teamFilesOf(const QString& raceFolder)
 {
     const QString name = platform::nameOf(raceFolder);
     const QString title = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
-    const QString file = "Equips_" + dayOfFolder(name).toString("MM-dd-yy") + u'_' + title + ".txt";
+    const QString file = "Equips_" + common::dayOfRaceFolder(name).toString("MM-dd-yy") + u'_' + title + ".txt";
     const QString around = platform::folderOf(raceFolder);
     return {joined(around, file), joined(around, "Inscrits_" + file)};
 }
@@ -140,7 +134,7 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
     const auto takePlace = [&](RegistreCursa& record) {
         record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
         // A computer that broke down may have moved the folder and not yet stored its new day.
-        if (const QDate day = dayOfFolder(name); day.isValid())
+        if (const QDate day = common::dayOfRaceFolder(name); day.isValid())
             record.dataCursa = common::storedDate(day);
         record.setCompetition(place.competition(installation));
         record.nomCarpetaLlista = place.nomCarpetaLlista();

@@ -2,7 +2,6 @@
 
 #include "common/race/race_folder.h"
 #include "platform/files/paths.h"
-#include "results/scoring/race_of_series.h"
 #include "shell/texts.h"
 
 #include <algorithm>
@@ -40,8 +39,7 @@ bool Place::isInSeries() const
 
 common::Competition Place::competition(const common::Installation& installation) const
 {
-    const QString anyRace = platform::joined(folder, {});
-    return ofTrackChallenge ? common::Competition::challenge : results::competitionOf(installation, anyRace);
+    return ofTrackChallenge ? common::Competition::challenge : common::competitionIn(folder, installation.folders());
 }
 
 QString Place::nomCarpetaLlista() const

@@ -90,12 +90,6 @@ void copyAsItIsNow(const QString& folder, const QString& realCopy)
     }
 }
 
-bool isNamedAsRace(const QString& folderName)
-{
-    static const QRegularExpression form("^\\d\\d-\\d\\d-\\d\\d .");
-    return form.match(folderName).hasMatch();
-}
-
 /// The paths that have journeys of their own: the folder itself and, of a series, those of its races.
 QStringList travellingIn(const QString& folder)
 {
@@ -202,7 +196,7 @@ void RaceArchive::nameFolder(const QString& archive)
     const auto plain = [](const QString& name) { return nameForMail(name).replace(u'_', u' '); };
     if (plain(archive).remove(ending) == plain(packed))
         folderName_ = packed;
-    else if (!isSeries_ && !isNamedAsRace(folderName_))
+    else if (!isSeries_ && !dayOfRaceFolder(folderName_).isValid())
         if (const auto date = parseDate(race_->dataCursa))
             folderName_ = raceFolderName(*date, race_->titolCursa);
 }

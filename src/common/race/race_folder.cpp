@@ -1,5 +1,6 @@
 #include "common/race/race_folder.h"
 
+#include "common/office/installation.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -19,9 +20,25 @@ QString raceFolderName(QDate date, const QString& title)
     return date.toString("yy-MM-dd ") + title.trimmed();
 }
 
+QDate dayOfRaceFolder(const QString& name)
+{
+    return name.mid(lengthOfDay - 1, 1) == " " ? QDate::fromString("20" + name.left(lengthOfDay - 1), "yyyy-MM-dd")
+                                               : QDate();
+}
+
 QString titleOfRaceFolder(const QString& name)
 {
     return name.mid(lengthOfDay);
+}
+
+Competition competitionIn(const QString& folder, const Folders& folders)
+{
+    const auto isSeriesIn = [series = platform::folderOf(folder)](
+                                const QString& list) { return series.compare(list, Qt::CaseInsensitive) == 0; };
+    if (isSeriesIn(folders.volta))
+        return Competition::stageRace;
+    return isSeriesIn(folders.challenge) || isSeriesIn(folders.challengePista) ? Competition::challenge
+                                                                               : Competition::oneDay;
 }
 
 QStringList raceFolderNames(const QString& seriesFolder)

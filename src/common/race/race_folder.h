@@ -9,9 +9,16 @@
 /// A race's folder is named by its date and title: "26-04-19 Clàssica dels Ports".
 namespace common {
 
+struct Folders;
+
 QString raceFolderName(QDate date, const QString& title);
+/// Invalid for folders named otherwise.
+QDate dayOfRaceFolder(const QString& name);
 /// The name from its tenth character on.
 QString titleOfRaceFolder(const QString& name);
+
+/// What the races in this folder are part of: those of a challenge or stage race lie in its own.
+Competition competitionIn(const QString& folder, const Folders& folders);
 
 /// The folders of a series' races, in alphabetical order. One that holds nothing of a race is passed over.
 QStringList raceFolderNames(const QString& seriesFolder);

@@ -22,16 +22,6 @@ using common::RegistreCursa;
 using platform::joined;
 using racedata::Rider;
 
-Competition competitionOf(const common::Installation& installation, const QString& raceFolder)
-{
-    const common::Folders& folders = installation.folders();
-    const auto isIn = [list = platform::folderOf(platform::folderOf(raceFolder))](
-                          const QString& folder) { return list.compare(folder, Qt::CaseInsensitive) == 0; };
-    if (isIn(folders.volta))
-        return Competition::stageRace;
-    return isIn(folders.challenge) || isIn(folders.challengePista) ? Competition::challenge : Competition::oneDay;
-}
-
 namespace {
 
 const QString pointsByHand = "puntsAdicionals";
@@ -69,7 +59,7 @@ void keepPointsByHand(const QString& folder, const QString& returning)
 
 void joinSeries(common::Race& race)
 {
-    const Competition competition = competitionOf(race.installation(), race.folder());
+    const Competition competition = common::competitionIn(race.folderAround(), race.installation().folders());
     if (competition == Competition::oneDay)
         return;
     const bool isNew = race.record().competition() != competition;
@@ -88,8 +78,8 @@ void joinSeries(common::Race& race)
 bool keepsScoring(const common::Installation& installation, const QString& folder, const RegistreCursa& returning)
 {
     // Its record may still call it a race of one day, as it came back before and nobody has opened it since.
-    return competitionOf(installation, folder) == Competition::challenge && !returning.isChallenge()
-        && common::recordIn(folder);
+    const Competition competition = common::competitionIn(platform::folderOf(folder), installation.folders());
+    return competition == Competition::challenge && !returning.isChallenge() && common::recordIn(folder);
 }
 
 void keepScoring(const QString& folder, const QString& returning)

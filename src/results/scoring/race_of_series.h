@@ -4,9 +4,6 @@
 /// Races travel between computers, and may have stood alone on another one.
 namespace results {
 
-/// What a race in this folder is part of.
-common::Competition competitionOf(const common::Installation& installation, const QString& raceFolder);
-
 /// Whatever lies in the folder of a challenge or stage race is a race of that, with the number that it has there. One
 /// that was classified elsewhere counts as corrected until it is classified again. One that is new in a challenge ranks
 /// its teams by the rule of the others (`setup::takeTeamRule`). Other races stay as they are.
