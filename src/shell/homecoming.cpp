@@ -64,7 +64,7 @@ Homecoming homeOf(const common::Installation& installation, const common::RaceAr
         return homeOfSeries(archive.folderName(), place);
     const QString folder = platform::joined(place.folder, archive.folderName());
     return {
-        .place = place, .folder = folder, .keepsScoring = results::keepsScoring(installation, folder, *archive.race())};
+        .place = place, .folder = folder, .keepsScoring = results::lacksScoring(*archive.race(), folder, installation)};
 }
 
 bool bringHome(const common::Installation& installation, const common::RaceArchive& archive, const Homecoming& home,

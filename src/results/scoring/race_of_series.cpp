@@ -75,7 +75,7 @@ void joinSeries(common::Race& race)
         noteClassifiedFinish(race);
 }
 
-bool keepsScoring(const common::Installation& installation, const QString& folder, const RegistreCursa& returning)
+bool lacksScoring(const RegistreCursa& returning, const QString& folder, const common::Installation& installation)
 {
     // Its record may still call it a race of one day, as it came back before and nobody has opened it since.
     const Competition competition = common::competitionIn(platform::folderOf(folder), installation.folders());

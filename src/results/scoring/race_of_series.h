@@ -9,9 +9,9 @@ namespace results {
 /// its teams by the rule of the others (`setup::takeTeamRule`). Other races stay as they are.
 void joinSeries(common::Race& race);
 
-/// Whether the race that lies in `folder` has a scoring in its series that the one that comes back lacks.
-bool keepsScoring(
-    const common::Installation& installation, const QString& folder, const common::RegistreCursa& returning);
+/// The race that comes back to `folder` lacks the scoring in the series that the one there has.
+bool lacksScoring(
+    const common::RegistreCursa& returning, const QString& folder, const common::Installation& installation);
 /// Gives it to the race in the folder `returning`, which will take its place, with the points that were given by hand.
 void keepScoring(const QString& folder, const QString& returning);
 
