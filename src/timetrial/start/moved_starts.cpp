@@ -22,29 +22,46 @@ auto timesOf(const Starter& starter, int serie)
     return std::ranges::count_if(allPoints, [&](int point) { return starter.time({serie, point}).has_value(); });
 }
 
+/// The race clock will read another time than before when the first one leaves.
+class MovedClock {
+public:
+    MovedClock(RaceTime formerFirst, RaceTime first)
+        : formerFirst_(formerFirst)
+        , first_(first)
+    {
+    }
+    /// One of the two counts from 0, and the other one reads the hour: each time shows by which it was taken.
+    bool isOfOtherKind() const { return (first_ - formerFirst_).magnitude() >= longestList; }
+    bool isByFormer(RaceTime time) const
+    {
+        const auto [fromZero, byHour] = std::minmax(first_, formerFirst_);
+        const RaceTime readsHour = std::min(fromZero + longestList, byHour - earlyAtGate);
+        return (time >= readsHour) == (first_ < formerFirst_);
+    }
+    /// Ahead of the first start a clock that counts from 0 has read nothing.
+    RaceTime moved(RaceTime time) const
+    {
+        const RaceTime reading = time - formerFirst_ + first_;
+        return reading.isNegative() ? time : reading;
+    }
+
+private:
+    static constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
+    static constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
+    RaceTime formerFirst_;
+    RaceTime first_;
+};
+
 /// But for the starts of those who stay.
-QString moveStarts(
-    const Trial& trial, Starters& starters, RaceTime formerFirst, RaceTime first, const std::set<int>& staying)
+QString moveStarts(const Trial& trial, Starters& starters, const MovedClock& clock, const std::set<int>& staying)
 {
     const int serie = trial.serieActual();
-    // Where one of the two clocks counts from 0 and the other one reads the hour, each time shows its own. Whoever has
-    // come in by the former one stays with it; whoever is still on his way will come in by the new one.
-    constexpr RaceTime longestList = RaceTime::ofSeconds(6 * 3600);
-    constexpr RaceTime earlyAtGate = RaceTime::ofSeconds(60);
-    const auto [fromZero, byHour] = std::minmax(first, formerFirst);
-    const RaceTime readsHour = std::min(fromZero + longestList, byHour - earlyAtGate);
-    const auto isByFormer = [&](RaceTime time) { return (time >= readsHour) == (first < formerFirst); };
-    // Ahead of the first start a clock that counts from 0 has read nothing.
-    const auto moved = [&](RaceTime time) {
-        const RaceTime reading = time - formerFirst + first;
-        return reading.isNegative() ? time : reading;
-    };
-    const bool isOtherKind = (first - formerFirst).magnitude() >= longestList;
     const auto moves = [&](const Starter& starter, RaceTime start) {
-        if (!isOtherKind)
+        if (!clock.isOfOtherKind())
             return !starter.hasStarted(serie);
+        // Whoever has come in by the former one stays with it; whoever is still on his way will come in by the new one.
         const auto arrival = starter.arrival({serie});
-        return isByFormer(start) && !(arrival && isByFormer(*arrival));
+        return clock.isByFormer(start) && !(arrival && clock.isByFormer(*arrival));
     };
     const auto list = racedata::startListOf(starters, serie);
     std::vector<std::pair<const Starter*, std::ptrdiff_t>> timed;
@@ -54,10 +71,12 @@ QString moveStarts(
         const auto start = starter->start(serie);
         if (!start || !moves(*starter, *start) || staying.contains(starter->id))
             continue;
-        starter->setStart(serie, moved(*start));
+        starter->setStart(serie, clock.moved(*start));
+        if (!clock.isOfOtherKind())
+            continue;
         for (const int point : allPoints)
-            if (const auto passed = starter->arrival({serie, point}); isOtherKind && passed && isByFormer(*passed))
-                starter->setArrival({serie, point}, moved(*passed));
+            if (const auto passed = starter->arrival({serie, point}); passed && clock.isByFormer(*passed))
+                starter->setArrival({serie, point}, clock.moved(*passed));
     }
 
     const QString remark = recalculaTemps(trial, list);
@@ -91,7 +110,7 @@ bool movesOnlyClock(const Trial& trial, const DadesCRI& typed)
 std::set<int> movedUnderWay(const Trial& trial, RaceTime formerFirst, RaceTime first)
 {
     Starters moved = trial.starters();
-    moveStarts(trial, moved, formerFirst, first, {});
+    moveStarts(trial, moved, {formerFirst, first}, {});
     return timedOtherwise(trial, moved);
 }
 
@@ -104,7 +123,7 @@ QString traslladaSortides(Trial& trial, const DadesCRI& data, StartsMoved which)
     const QString ofTeams = trial.change([&](Starters& starters, platform::Transaction& transaction) {
         platform::changeTogether(transaction, startDataFiles());
         desaDadesCRI(trial, data);
-        remark = moveStarts(trial, starters, formerFirst, data.firstStart(), staying);
+        remark = moveStarts(trial, starters, {formerFirst, data.firstStart()}, staying);
     });
     return oneRemark({remark, ofTeams});
 }
