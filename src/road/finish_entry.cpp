@@ -401,7 +401,7 @@ void FinishEntry::paste(Copied afterwards)
     const QString question = text::elCorredorAmbDorsal.trimmed() + QString(" %1 ").arg(moved->dorsal)
         + text::seraClassificatAlLloc.trimmed() + QString(" %1").arg(race.find(moved->id)->arribada);
     if (!official_.agrees({text::seraClassificatAlLloc, question, text::enganxarCorredorCopiat})) {
-        notices_.problem = text::riderNotMoved.with(moved->dorsal, moved->arribada);
+        notices_.refuse({0, text::riderNotMoved.with(moved->dorsal)});
         return backToList();
     }
     const Rows arrived = book_.arrived();
@@ -411,6 +411,7 @@ void FinishEntry::paste(Copied afterwards)
         concerned, [&](Arrivals& list) { list.move(moved->id, entered_.behindPlaceNow(target->id, behind, list)); },
         [&](auto& event) { entered_.storePlace(event, moved->dorsal, target->id); });
     entered_.move(moved->id, target->id);
+    notices_.refusals.takeBack(text::riderNotMoved.with(moved->dorsal));
     notices_.restateContradictions(book_, entered_);
     list_.current = moved->id;
     backToList();

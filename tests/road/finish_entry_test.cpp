@@ -195,10 +195,13 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     keys("4 01:00:10 2 01:00:20 6 01:00:20 8 01:01:00");
     agrees_ = false;
     move(2, 8);
-    EXPECT_EQ(list() + ' ' + entry_->problem(), "4 2 6 8 " + text::riderNotMoved.with(2, 2));
+    EXPECT_EQ(list(), "4 2 6 8");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList(text::riderNotMoved.with(2)))
+        << "whoever types on reads it later";
     agrees_ = true;
     move(2, 8);
     EXPECT_EQ(list(), "4 6 2 8");
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
     EXPECT_EQ(entry_->remark(), "") << "the last of his group keeps its time";
     race().changeRecord([](common::RegistreCursa& record) { record.ordreGeneral = "arribada;"; });
     move(8, 4);
