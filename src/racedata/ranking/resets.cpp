@@ -116,10 +116,11 @@ void esborraCorredor(platform::Transaction& transaction, const QString& table, c
 
 void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
 {
-    reinicia(transaction, table, {"retirat"}, rules.isStageRace ? notWithdrawn : Condition());
-    reinicia(transaction, table,
-        {"temps", "tempsTotal", "orden", "exequo", "voltes", "puntos", "diferencia", "centesimes", "centesimesTotals",
-            "puntometro"});
+    const QStringList withdrawal = {"retirat", "etapaRet", "IRM"};
+    reinicia(transaction, table, withdrawal, rules.isStageRace ? notWithdrawn : Condition());
+    QStringList others = resultColumns() + QStringList{"orden"};
+    others.removeIf([&](const QString& column) { return withdrawal.contains(column); });
+    reinicia(transaction, table, others);
 }
 
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)

@@ -17,8 +17,9 @@ TEST_F(Exchange, AnotherRaceMergedKeepsTheResults)
     const auto remarks = take(imports::otherRaceMerged, other->database().path()).remarks;
     ASSERT_EQ(remarks.size(), 1u);
     EXPECT_EQ(remarks[0].why, "Dorsal: 332 -> 2; Club: C.C. MAS -> U.C. Riudecols");
+    run("UPDATE master SET bonifManual='00:00:10',penalTemps='00:00:20',arribada=id,temps2='00:30:00'");
     take(imports::otherRaceAsNew, other->database().path());
-    EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
+    EXPECT_EQ(shown("temps,bonifManual,penalTemps,arribada,temps2"), "|||0|; |||0|; |||0|; |||0|");
 
     // An older race stood in for numbers that are known now.
     run("UPDATE master SET llicencia='1000000004'||id");
