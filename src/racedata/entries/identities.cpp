@@ -29,14 +29,7 @@ bool isBirthDate(const QString& figures)
 }
 
 constexpr QChar anyLetter = u'?';
-
-/// By which somebody is known, whatever letter stands behind them; else empty.
-QString tellingFigures(const QString& DNI)
-{
-    constexpr int shortest = 7, longest = 8;
-    const QString figures = withoutLastLetters(plainIdentity(DNI));
-    return figures.size() < shortest || figures.size() > longest || isBirthDate(figures) ? QString() : figures;
-}
+constexpr int fewestFigures = 7, mostFigures = 8;
 
 }
 
@@ -67,30 +60,32 @@ QList<int> IdentityIndex::of(const QString& DNI) const
     return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
 }
 
-bool areOneIdentity(const QString& one, const QString& other)
+bool isPersonal(const QString& DNI)
 {
-    const QString code = plainIdentity(one), itsOther = plainIdentity(other), figures = tellingFigures(one);
-    return !figures.isEmpty() && figures == tellingFigures(other)
-        && (code == itsOther || code == figures || itsOther == figures);
+    const QString figures = withoutLastLetters(plainIdentity(DNI));
+    return figures.size() >= fewestFigures && figures.size() <= mostFigures && !isBirthDate(figures);
 }
 
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI)
 {
-    const QString figures = tellingFigures(DNI);
-    if (figures.isEmpty())
+    if (!isPersonal(DNI))
         return {};
+    const QString code = withoutFirstZeros(plainIdentity(DNI)), bare = withoutLastLetters(code);
     // Only those that begin so: a master has a hundred thousand riders.
     IdentityIndex alike;
     const auto takeBetween = [&](const QString& first, const QString& last) {
         database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE DNI BETWEEN ? AND ?", {first, last},
-            [&](const platform::Row& row) { alike.add(row.text(1), row.number(0)); });
+            [&](const platform::Row& row) { alike.add(withoutFirstZeros(plainIdentity(row.text(1))), row.number(0)); });
     };
-    takeBetween(figures, figures + u'Z');
-    // Others are written in groups, as "46.111.333" or "X-7111223". Blank, hyphen and dot stand before "/", and that
-    // before the figures.
-    for (qsizetype group = 1; group < figures.size(); ++group)
-        takeBetween(figures.first(group) + u' ', figures.first(group) + u'/');
-    return alike.of(DNI);
+    for (QString figures = bare.rightJustified(fewestFigures, u'0'); figures.size() <= mostFigures;
+         figures.prepend(u'0')) {
+        takeBetween(figures, figures + u'Z');
+        // Others are written in groups, as "46.111.333" or "X-7111223". Blank, hyphen and dot stand before "/", and
+        // that before the figures.
+        for (qsizetype group = 1; group < figures.size(); ++group)
+            takeBetween(figures.first(group) + u' ', figures.first(group) + u'/');
+    }
+    return alike.of(code);
 }
 
 QList<int> ridersNamedBy(const platform::Database& database, const QString& table, const QString& DNI)

@@ -29,13 +29,13 @@ private:
     QMultiHash<QString, int> ids_;
 };
 
-/// By the rule of the index. Nobody is known by a short number: those are made up, as bibs are. Nor by a birth date,
-/// which others have too.
-bool areOneIdentity(const QString& one, const QString& other);
-/// The ids of a table's riders whose identity number this is, by the same rule.
+/// One person is known by it. Nobody is by a short number: those are made up, as bibs are. Nor by a birth date, which
+/// others have too.
+bool isPersonal(const QString& DNI);
+/// The ids of a table's riders whose identity number this is, by the rule of the index. Its first zeros may be missing.
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI);
-/// Whom a line of a file means: who has the number as it stands, else who has it with or without its letter. Nobody
-/// where these are two people.
+/// Whom a line of a file means: who has the number as it stands, else who has it with or without its letter or its
+/// first zeros. Nobody where these are two people.
 QList<int> ridersNamedBy(const platform::Database& database, const QString& table, const QString& DNI);
 
 /// Stands in for an identity number that nobody knows. It is made from the bib, or from nation and birth, so in another

@@ -91,6 +91,8 @@ QString KnownAcrossRaces::add(const Rider& rider, int race)
     note(person.keys, key);
     const KnownRider who(rider);
     note(person.numbers, withoutLastLetters(who.DNI));
+    if (isPersonal(rider.DNI))
+        note(person.personalNumbers, withoutLastLetters(who.DNI));
     note(person.licences, who.llicencia);
     note(person.names, who.name);
     for (const QString& word : who.name.split(u' '))
@@ -123,7 +125,7 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
     if (haveCommon(numbers, other.numbers)) {
         // Short ones are made up, and a birth date in their place is that of twins.
         const bool isAnybodys
-            = std::ranges::none_of(numbers, [](const QString& each) { return areOneIdentity(each, each); });
+            = !haveCommon(personalNumbers, other.numbers) && !haveCommon(numbers, other.personalNumbers);
         const bool canHaveOneName = agreesIn(&Person::names, other, canBeOneName);
         return isAnybodys ? canHaveOneName && agreeInAge : canHaveOneName || agreeInAge;
     }
@@ -147,9 +149,9 @@ bool KnownAcrossRaces::Person::canBe(const Person& other) const
 
 void KnownAcrossRaces::Person::take(const Person& other)
 {
-    for (const Marks known : {&Person::keys, &Person::numbers, &Person::licences, &Person::names, &Person::words,
-             &Person::firstNames, &Person::births, &Person::ageGroups, &Person::shortNames, &Person::secondSurnames,
-             &Person::categories, &Person::clubs, &Person::bibs})
+    for (const Marks known : {&Person::keys, &Person::numbers, &Person::personalNumbers, &Person::licences,
+             &Person::names, &Person::words, &Person::firstNames, &Person::births, &Person::ageGroups,
+             &Person::shortNames, &Person::secondSurnames, &Person::categories, &Person::clubs, &Person::bibs})
         for (const QString& text : other.*known)
             note(this->*known, text);
     races += other.races;

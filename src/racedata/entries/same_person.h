@@ -37,6 +37,7 @@ private:
     using AreLike = bool (*)(const QString& one, const QString& other);
     struct Person {
         QStringList numbers; ///< identity numbers, only their figures
+        QStringList personalNumbers; ///< those of them that were not made up
         QStringList words; ///< of his names
         QStringList keys, licences, names, firstNames, births, ageGroups, shortNames, secondSurnames, categories, clubs,
             bibs;

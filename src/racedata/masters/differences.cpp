@@ -76,11 +76,12 @@ bool isLicenceLost(const Rider& before, const Rider& after, bool isSeen)
     return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isSeen));
 }
 
-/// To the UCI-ID, which stands in its place in some lists, or without its letter.
+/// To the UCI-ID, which stands in its place in some lists, or to the number without its letter or its first zeros.
 bool isIdentityLost(const Rider& before, const Rider& after)
 {
+    const QString figures = withoutLastLetters(before.DNI);
     return isOwnNumber(before.DNI) && !isUciId(before.DNI)
-        && (isUciId(after.DNI) || after.DNI == withoutLastLetters(before.DNI));
+        && (isUciId(after.DNI) || after.DNI == figures || after.DNI == withoutFirstZeros(figures));
 }
 
 /// A row is completed or corrected, never emptied.

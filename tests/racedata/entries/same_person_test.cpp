@@ -35,6 +35,8 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
             1},
         {"one number, another first name and no birth date",
             {{1, "46111222", "", born1991, "Mas", "Francesc"}, {2, "46111222", "", "", "Mas", "Paco"}}, 1},
+        {"one number that begins with two zeros, another first name and no birth date",
+            {{1, "00511222X", "", born1991, "Mas", "Francesc"}, {2, "00511222X", "", "", "Mas", "Paco"}}, 1},
         {"a new licence, and no number", {{1, bib7, "55", born1991}, {2, bib7, "66", born1991}}, 1},
         {"twins whose birth date stands for the number",
             {{1, "20150412", "", "ESP20150412", "García", "Marc"}, {2, "20150412", "", "ESP20150412", "García", "Pau"}},

@@ -54,6 +54,23 @@ TEST_F(Exchange, AFatherIsNotComparedWithTheSonWhoHasHisNumber)
     }
 }
 
+TEST_F(Exchange, ANumberThatHasLostItsFirstZerosInASpreadsheetIsComparedAndStaysWholeInTheMaster)
+{
+    std::vector<Rider> holders = {ridersOf(*race_).front()};
+    holders[0].DNI = "06111222X";
+    addHolders("master", holders);
+    const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
+    for (const char* number : {"6111222", "06111222"}) {
+        run("UPDATE master SET DNI='" + QString(number) + "' WHERE id=1");
+        const auto pair = MasterComparison(list, rows(), masters, MasterComparison::Of::data).next();
+        ASSERT_TRUE(pair) << number;
+        apply(TransferAnswer::canviarMaster, {}, list, {masters, pair->delMaster, pair->inscrit});
+        EXPECT_EQ(masters.stored(pair->delMaster.id).DNI, "06111222X");
+        apply(TransferAnswer::canviarInscripcio, {}, list, {masters, pair->delMaster, pair->inscrit});
+        EXPECT_EQ(shown("DNI").split("; ").first(), "06111222X");
+    }
+}
+
 TEST_F(Exchange, WhatAnImportOrAComparisonEmptiesAtSprintsIsTold)
 {
     const QString file = race_->file(racedata::sprintFileOf(1));
