@@ -45,12 +45,13 @@ std::vector<RiderTable> mastersFor(const RiderTable& table, const std::shared_pt
 }
 
 /// The form writes capitals, and a team is printed as one of its riders has it. So a club and a sponsor that others
-/// have already are spelt as theirs.
+/// have already are spelt as theirs, and so is the sponsor's abbreviation.
 void spellTeamAsOthersDo(Transaction& transaction, const QString& table, Rider& rider, const Rider& before)
 {
     const std::tuple<QString, QString Rider::*, Condition> texts[] = {
         {"club", &Rider::club, Condition::club(rider.club)},
         {"publicitat", &Rider::publicitat, Condition::sponsor(rider.publicitat)},
+        {"abrClub", &Rider::abrClub, Condition::sponsor(rider.publicitat)},
     };
     for (const auto& [column, text, named] : texts) {
         if (rider.*text == before.*text)

@@ -344,13 +344,15 @@ TEST_F(RiderEntryTest, ASponsorThatWasOnlyTheClubsNameFollowsAnotherClub)
 TEST_F(RiderEntryTest, AClubAndASponsorThatOthersHaveAreSpeltAsTheirs)
 {
     race_->store({}, [](platform::Transaction& t) {
-        t.run("UPDATE master SET club='C.C. Bonavista',publicitat='Bonavista-Gas' WHERE dorsal>1");
+        t.run("UPDATE master SET club='C.C. Bonavista',publicitat='Bonavista-Gas',abrClub='Bon' WHERE dorsal>1");
     });
     RiderEntry entry = this->entry({id(0)});
     entry.typed.club = "C.C. BONAVISTA";
     entry.typed.publicitat = "BONAVISTA-GAS";
+    entry.typed.abrClub = "BON";
     entry.store();
-    EXPECT_EQ(stored(id(0)).club + u'/' + stored(id(0)).publicitat, "C.C. Bonavista/Bonavista-Gas");
+    const Rider rider = stored(id(0));
+    EXPECT_EQ(rider.club + u'/' + rider.publicitat + u'/' + rider.abrClub, "C.C. Bonavista/Bonavista-Gas/Bon");
     entry.typed.publicitat = "FORN";
     entry.store();
     EXPECT_EQ(stored(id(0)).publicitat, "FORN");
