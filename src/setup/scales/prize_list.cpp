@@ -78,6 +78,9 @@ const std::array<SpecialTable, 5> specialTables = {{
     {text::classificacioEspecial, Special::especial},
 }};
 
+/// Their categories are chosen by an official.
+const std::array chosenTables = {text::categories1, text::categories2, text::categories3};
+
 QStringList ownClassifications(const common::RegistreCursa& record)
 {
     QStringList names;
@@ -104,6 +107,12 @@ PrizeTable PrizeTable::of(const common::CategorySet& categories)
 bool PrizeTable::isCalled(const platform::Text& name) const
 {
     return nom == name.in(Language::catalan) || nom == name.in(Language::spanish);
+}
+
+bool PrizeTable::hasChosenCategories() const
+{
+    return *this == of(categories)
+        || std::ranges::any_of(chosenTables, [this](const platform::Text& name) { return isCalled(name); });
 }
 
 bool PrizeTable::isOfPointsOrMarks(const common::RegistreCursa& record) const
@@ -155,7 +164,7 @@ PrizeList PrizeList::usual(RaceCategory category)
         if (table.categories.holdsFor(category))
             list.taules.push_back({table.nom, common::CategorySet::parse(table.codes)});
     list.taules.push_back({equips, {}});
-    for (const platform::Text& own : {text::categories1, text::categories2, text::categories3})
+    for (const platform::Text& own : chosenTables)
         list.taules.push_back({own, {}});
     return list;
 }
@@ -174,6 +183,25 @@ void PrizeList::adaptTo(const common::RegistreCursa& record)
         add(own);
 }
 
+namespace {
+
+/// The list names some tables in the language of the edition that made it, and keeps these names in the other one.
+void keepNames(PrizeList& list, const PrizeList& stored)
+{
+    std::vector<platform::Text> names(chosenTables.begin(), chosenTables.end());
+    for (const SpecialTable& special : specialTables)
+        names.push_back(special.nom);
+    for (const platform::Text& name : names) {
+        const auto isCalled = [&](const PrizeTable& table) { return table.isCalled(name); };
+        const auto before = std::ranges::find_if(stored.taules, isCalled);
+        const auto now = std::ranges::find_if(list.taules, isCalled);
+        if (before != stored.taules.end() && now != list.taules.end())
+            now->nom = before->nom;
+    }
+}
+
+}
+
 PrizeList refreshPrizeList(const common::Race& race)
 {
     return refreshPrizeList(race, race.record());
@@ -186,6 +214,8 @@ PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa
         ? *stored
         : PrizeList::usual(race.installation().raceCategory(settings.categoriaCursa));
     list.adaptTo(settings);
+    if (stored)
+        keepNames(list, *stored);
     if (!stored || list != *stored)
         list.write(race.folder());
     return list;

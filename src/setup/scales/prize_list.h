@@ -14,6 +14,8 @@ struct PrizeTable {
     static PrizeTable of(const common::CategorySet& categories);
     /// In either edition.
     bool isCalled(const platform::Text& name) const;
+    /// Those that an official chooses.
+    bool hasChosenCategories() const;
     QString scaleFile(const QString& folder) const;
     /// The year of birth from which it pays, where it is for the first-years of its category; 0: whatever their age.
     int bornFrom(int season) const;

@@ -256,7 +256,6 @@ ScaleTask eventScaleTask(const common::Race& race, const QString& event, const Q
 ScaleTask prizeTask(
     const QString& folder, const PrizeTable& table, const QString& whose, const QString& categories, bool ofChallenge)
 {
-    static const std::vector<platform::Text> own = {text::categories1, text::categories2, text::categories3};
     ScaleTask task;
     task.finestra = whose;
     task.titol = text::premisARepartir + ' ' + table.nom;
@@ -265,8 +264,7 @@ ScaleTask prizeTask(
     task.euros = true;
     task.dietas = table.nom == generalIndividual;
     task.fonsEquips = table.nom == equips && ofChallenge;
-    const bool isPicked = table == PrizeTable::of(table.categories);
-    if (isPicked || std::ranges::any_of(own, [&](const platform::Text& name) { return table.isCalled(name); }))
+    if (table.hasChosenCategories())
         task.categories = categories;
     task.llegeix = [folder, table] {
         ScaleSheet sheet = sheetWith(scaleIn(table.scaleFile(folder)));

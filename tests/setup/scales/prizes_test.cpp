@@ -89,6 +89,19 @@ TEST_F(PrizesTest, ATableFindsItsMoneyInTheOtherEditionAndWithASlashInItsName)
     EXPECT_EQ(calculaTotalPremis(made->folder()), 42);
 }
 
+TEST_F(PrizesTest, TheOtherEditionLeavesTheNamesOfTheTables)
+{
+    const auto made = race(0);
+    made->changeRecord([](common::RegistreCursa& record) { record.clasMuntanya = "S"; });
+    PrizeList list = refreshPrizeList(*made);
+    for (PrizeTable& table : list.taules)
+        table.nom.replace("Categories", "Categorias").replace("Muntanya", "Montaña");
+    list.write(made->folder());
+    EXPECT_EQ(names(refreshPrizeList(*made)), names(list));
+    pay(*made, "Montaña", {30});
+    EXPECT_EQ(names(refreshPrizeList(*made)), names(list));
+}
+
 TEST_F(PrizesTest, CategoriesThatHaveTheirTableAreNotChosenForAnother)
 {
     const auto made = race(0);
