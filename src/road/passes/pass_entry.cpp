@@ -29,6 +29,11 @@ QString ordinal(size_t place)
     return QString("%1º: ").arg(place + 1);
 }
 
+QString wordsOn(const QString& dorsal, const platform::Text& what)
+{
+    return text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed();
+}
+
 QStringList bibsOf(const auto& places)
 {
     QStringList bibs;
@@ -228,7 +233,7 @@ QString PassEntry::refuse(size_t place, const QString& reason)
 
 QString PassEntry::refuse(size_t place, const QString& dorsal, const platform::Text& why)
 {
-    return refuse(place, text::elDorsal.trimmed() + u' ' + dorsal + u' ' + why.trimmed());
+    return refuse(place, wordsOn(dorsal, why));
 }
 
 std::optional<size_t> PassEntry::otherPlaceOf(const QString& dorsal, size_t place) const
@@ -261,10 +266,22 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
     return {};
 }
 
-void PassEntry::refuseBehind(const QString& dorsal)
+/// Whoever types a whole order over one that is stored may name riders who stand in it.
+QStringList PassEntry::refusals() const
 {
-    refusals_.append(text::noPlaceForBib.with(dorsal));
-    refusals_.removeDuplicates();
+    QStringList all = refusals_;
+    for (const QString& dorsal : behind_) {
+        const bool hasPlace = otherPlaceOf(dorsal, places_.size()).has_value();
+        all.append(hasPlace ? wordsOn(dorsal, text::jaEstaEntrat) : text::noPlaceForBib.with(dorsal));
+    }
+    all.removeDuplicates();
+    return all;
+}
+
+void PassEntry::forgetRefusals()
+{
+    refusals_.clear();
+    behind_.clear();
 }
 
 void PassEntry::takeBack()
@@ -276,8 +293,8 @@ void PassEntry::takeBack()
 
 void PassEntry::settle(size_t place)
 {
-    const QString behind = text::noPlaceForBib.with(places_[place].dorsal);
-    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)) || refusal == behind; });
+    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
+    behind_.removeAll(places_[place].dorsal);
 }
 
 PassOrder PassEntry::order() const

@@ -61,14 +61,14 @@ public:
     /// from the top: who stands further up was typed twice, but who stands further down moves up.
     QString comprobacions(size_t place, const QString& dorsal);
     /// It was typed where no place was.
-    void refuseBehind(const QString& dorsal);
+    void refuseBehind(const QString& dorsal) { behind_.append(dorsal); }
     /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
     /// takes the place and its points, so that alone puts nothing right. Who has moved up is named at the place that he
     /// has left empty.
-    const QStringList& refusals() const { return refusals_; }
+    QStringList refusals() const;
     /// Somebody has seen what was refused at this place, and corrected it.
     void settle(size_t place);
-    void forgetRefusals() { refusals_.clear(); }
+    void forgetRefusals();
 
     /// Whoever corrects an order puts one rider in the place of another. Two in the places of two others may well have
     /// come to another pass.
@@ -113,7 +113,8 @@ private:
     std::map<std::pair<int, int>, Name> riders_; ///< by bib and id
     std::map<int, std::set<int>> racesOf_; ///< by bib
     int ofRace_ = 0;
-    QStringList refusals_;
+    QStringList refusals_; ///< at places
+    QStringList behind_; ///< bibs that were typed where no place was
 };
 
 }

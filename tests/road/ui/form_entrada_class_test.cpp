@@ -202,10 +202,11 @@ TEST_F(FormEntradaClassTest, WhoGoesBackToAPassCorrectsItButIsAskedBeforeAnother
     EXPECT_EQ(storedAtPass(), "7,4,9");
     test::Clerk clerk;
     clerk.answers(text::passIsTypedOver, Answer::cancel);
-    test::typeOn("8\n2\n");
+    test::typeOn("8\n2\n4\n");
     EXPECT_EQ(storedAtPass(), "5,4,9");
     for (const int refused : {7, 8, 2})
         EXPECT_TRUE(messageOf(*pass).contains(text::noPlaceForBib.with(refused)));
+    EXPECT_TRUE(messageOf(*pass).endsWith("El dorsal 4 ja està entrat")) << "he has his place again";
     test::press(Qt::Key_Down);
     clerk.answers(text::passIsTypedOver, Answer::ok);
     test::typeOn("7\n8\n2\n");
