@@ -142,13 +142,14 @@ std::optional<common::RaceTime> latestTime(const LapRace& race)
 
 /// Nothing where too few riders tell. At a point on the course, or behind a leg, nobody was seen by both.
 std::optional<common::RaceTime> gapTo(const LapRace& race, const MissedLaps& missed, const std::vector<Sighting>& lines,
-    std::optional<common::RaceTime> latest)
+    std::optional<common::RaceTime> latest, TheirClock clock)
 {
     const auto isMissed = [&](const Sighting& line) { return (!latest || line.given <= latest) && missed.has(line); };
     const auto gap = gapBetween(lines, missed.ridden(), isMissed);
-    const auto hasTime = [](const Sighting& line) { return line.given.has_value(); };
+    const auto isDoubtful
+        = [&](const Sighting& line) { return line.given && (clock != TheirClock::wasEqual || !isMissed(line)); };
     const bool mustBeConfirmed
-        = areLapsToldByTimes(race) && !missed.ridden().empty() && std::ranges::any_of(lines, hasTime);
+        = areLapsToldByTimes(race) && !missed.ridden().empty() && std::ranges::any_of(lines, isDoubtful);
     return gap && mustBeConfirmed && !isConfirmed(*gap, lines, missed.ridden()) ? std::nullopt : gap;
 }
 
@@ -219,8 +220,8 @@ PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, cons
     const auto latest = latestTime(race);
     MissedLaps missed(race);
     if (!race.options().withoutTimes) {
-        if (clock == TheirClock::isCompared)
-            taken.clockGap = gapTo(race, missed, lines, latest);
+        if (clock != TheirClock::isEqual)
+            taken.clockGap = gapTo(race, missed, lines, latest, clock);
         if (!taken.clockGap) {
             taken.unconfirmed = firstUnconfirmed(lines, missed.ridden());
             return taken;

@@ -21,8 +21,12 @@ struct PassesTaken {
     QStringList leftOut = {}; ///< lines that are no bib, or no bib and time, or whose time is still to come
 };
 
-/// How the clock of a file goes is told by the riders whom both have seen, or the official has said that it is equal.
-enum class TheirClock { isCompared, isEqual };
+/// How the clock of a file goes is told by the riders whom both have seen, or by the official.
+enum class TheirClock {
+    isCompared,
+    wasEqual, ///< he has said so of an earlier file: it still is where no rider tells otherwise
+    isEqual,
+};
 
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths. The file may be another timekeeper's,
 /// who saw some of the same riders: his times are put right by the clock of this race, and those who were missed here

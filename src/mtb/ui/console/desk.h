@@ -34,6 +34,9 @@ public:
     std::vector<DoubtfulPass> doubtful;
     /// Whom the last paper with a list for each category leaves out, until somebody passes or another race is chosen.
     QString unlisted;
+    /// The start of the race by which another timekeeper's clock goes, too: the official has said so of one of his
+    /// files, and none has told otherwise since.
+    std::optional<common::ClockStart> sharedStart;
     /// How long the last pass or classification took.
     std::chrono::milliseconds processTime{0};
 

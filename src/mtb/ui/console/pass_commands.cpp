@@ -408,10 +408,14 @@ void loadPassesFromFile(Desk& desk)
         const auto asks = [&](int place) { return desk.asksForNewLap(place); };
         return loadBibsAndTimes(desk.race, desk.registration, *path, asks, clock);
     };
-    PassesTaken taken = load(TheirClock::isCompared);
+    const auto start = desk.race.clock().started();
+    PassesTaken taken = load(start && start == desk.sharedStart ? TheirClock::wasEqual : TheirClock::isCompared);
+    if (taken.clockGap != common::RaceTime())
+        desk.sharedStart.reset();
     if (!taken.clockGap && agreesToClock(desk, taken)) {
         desk.race.viewLap(lap); // another may have begun under the question
         taken = load(TheirClock::isEqual);
+        desk.sharedStart = start;
     }
     reportTaken(desk, taken);
     // A file that grows is loaded again, and must find the same lap.

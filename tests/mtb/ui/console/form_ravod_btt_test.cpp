@@ -387,11 +387,12 @@ TEST_F(LapConsole, TheOfficialDecidesAboutTheClockOfAFileThatNoRiderConfirms)
     test::click(*window_, "Command5(0)");
     ride("1@20:00");
     const QString path = event_->file("temps.txt");
-    const auto load = [&](const QStringList& lines, Answer answer) {
+    const auto load = [&](const QStringList& lines, std::optional<Answer> answer) {
         platform::writeLines(path, lines);
         clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
         clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
-        clerk_.answers(text::clockOfFileIsUnknown, answer);
+        if (answer)
+            clerk_.answers(text::clockOfFileIsUnknown, *answer);
         menu("ut4");
     };
     const QStringList lines = {"1,00:19:30", "2,00:19:35", "3,00:19:40"}; // his clock is half a minute behind
@@ -405,8 +406,9 @@ TEST_F(LapConsole, TheOfficialDecidesAboutTheClockOfAFileThatNoRiderConfirms)
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
     ride("1@30:00 2@30:05");
-    load({"3,00:29:40"}, Answer::ok);
+    load({"3,00:29:40"}, {}); // he has decided already
     EXPECT_EQ(window_->said(), text::passesLoaded.with(1));
+    load({"1,00:29:30"}, Answer::cancel); // but now a rider tells otherwise
 }
 
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
