@@ -327,6 +327,18 @@ TEST_F(Passes, LapsInWhichNobodyWasRecordedComeFromTheOtherTimekeeperOnceHisCloc
     EXPECT_EQ(std::pair(stored(5).voltesG, stored(6).voltesG), std::pair(3, 2));
 }
 
+TEST_F(Passes, AFinishCountsBehindALapThatIsLoadedLaterThoughNobodyHasOpenedTheNextOne)
+{
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10 4@10:15 5@10:20 | 1@30:00 2@30:10");
+    clock_.pass(31min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:20:00", "2,00:20:05", "3,00:20:10", "4,00:20:20", "5,00:20:30"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no, TheirClock::isEqual).count, 5);
+    EXPECT_EQ(listed(), "1:1 2:2") << "the others are on their last lap";
+    EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:30:00")));
+}
+
 TEST_F(Passes, AWrongBibFromAnotherTimekeeperIsNamedOnceHisFileIsRight)
 {
     start(5, oneGroup(3));
