@@ -2,14 +2,14 @@
 
 #include "common/texts.h"
 #include "platform/failure.h"
-#include "platform/files/locks.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
+#include "platform/tables/sole_lock.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/operator/documents.h"
+#include "platform/ui/windows/call_to_front.h"
 
 #include <QCoreApplication>
-#include <QLockFile>
 #include <QTimer>
 
 namespace common {
@@ -20,17 +20,12 @@ constexpr std::array programNames = {"amb", "Excel", "Zuzaziv", "Qubrix", "ravod
 /// Started programs inherit it.
 constexpr auto editionVariable = "TASCOR_EDITION";
 
-/// False while another program holds it.
-bool take(QLockFile& lock)
-{
-    return platform::take(lock) || lock.error() != QLockFile::LockFailedError;
-}
-
 /// It lies where the program writes: chip reads come to the usual drive, whatever drive is in work.
 QString lockOf(SmallProgram program, const Folders& folders)
 {
     const QString& folder = program == SmallProgram::decoderLink ? folders.lectures : folders.programa;
-    return platform::realPath(platform::joined(folder, programNames[size_t(program)] + QString(".lock")));
+    // As a database's journal it is left out where a folder is copied.
+    return platform::joined(folder, QString("obert-%1-journal").arg(programNames[size_t(program)]));
 }
 
 }
@@ -52,15 +47,22 @@ platform::Command pocketCalculator(const QString& name, const QString& caption)
 
 bool isOpen(SmallProgram program, const Folders& folders)
 {
-    QLockFile lock(lockOf(program, folders));
-    return !take(lock);
+    return !platform::SoleLock(lockOf(program, folders)).take();
 }
 
-void demandToRunAlone(SmallProgram program, const Folders& folders)
+bool runsAlone(SmallProgram program, const Folders& folders)
 {
-    static QLockFile lock(lockOf(program, folders));
-    if (!take(lock))
+    const QString path = lockOf(program, folders);
+    static platform::SoleLock lock(path);
+    const QString name = platform::realPath(path);
+    constexpr std::chrono::milliseconds othersLook(300); // whether it is open, and hold the lock for that moment
+    if (lock.take(othersLook)) {
+        platform::comeToFrontWhenCalled(name);
+        return true;
+    }
+    if (!platform::callToFront(name))
         throw platform::Failure(text::programIsOpenAlready.with(programNames[size_t(program)]));
+    return false;
 }
 
 const Edition& startingEdition()

@@ -31,11 +31,12 @@ inline std::function<void()> starter(SmallProgram program)
 /// The computer's own calculator. The command is off where there is none.
 platform::Command pocketCalculator(const QString& name, const QString& caption);
 
-/// Of a program that demands to run alone: whether it is open in this installation.
+/// Of a program that runs alone: whether it is open in this installation.
 bool isOpen(SmallProgram program, const Folders& folders);
 
-/// In a small program: a Failure while another of its kind is open in this installation.
-void demandToRunAlone(SmallProgram program, const Folders& folders);
+/// In a small program: false while another of its kind is open in this installation, which then comes to the front.
+/// A Failure when that one is on another computer.
+bool runsAlone(SmallProgram program, const Folders& folders);
 /// In a small program: the edition that started it, whose folders it uses.
 const Edition& startingEdition();
 

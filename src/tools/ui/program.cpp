@@ -1,10 +1,11 @@
 #include "tools/ui/program.h"
 
 #include "common/office/first_start.h"
-#include "common/ui/small_programs.h"
 #include "platform/files/paths.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/windows/application.h"
+
+#include <QTimer>
 
 namespace tools {
 
@@ -33,6 +34,17 @@ int run(int argc, char** argv, const std::function<void(const common::Folders&)>
     platform::setLanguage(platform::Language::spanish);
     application.dress(edition.tint);
     return platform::guarded(nullptr, [&] { open(foldersOf(edition)); }) ? application.run() : 1;
+}
+
+int runAlone(
+    int argc, char** argv, common::SmallProgram program, const std::function<void(const common::Folders&)>& open)
+{
+    return run(argc, argv, [&](const common::Folders& folders) {
+        if (common::runsAlone(program, folders))
+            open(folders);
+        else
+            QTimer::singleShot(0, qApp, &QApplication::quit);
+    });
 }
 
 }

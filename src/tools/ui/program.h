@@ -1,5 +1,5 @@
 #pragma once
-#include "common/office/installation.h"
+#include "common/ui/small_programs.h"
 
 #include <functional>
 
@@ -7,5 +7,8 @@ namespace tools {
 
 /// The main() of a small program: `open` shows its first window. They speak Spanish in both editions.
 int run(int argc, char** argv, const std::function<void(const common::Folders&)>& open);
+/// Of one that is open once in an installation.
+int runAlone(
+    int argc, char** argv, common::SmallProgram program, const std::function<void(const common::Folders&)>& open);
 
 }

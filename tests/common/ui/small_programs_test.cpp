@@ -1,5 +1,6 @@
 #include "common/ui/small_programs.h"
 
+#include "platform/files/paths.h"
 #include "support/desk/desktop.h"
 #include "support/desk/hands.h"
 #include "support/office.h"
@@ -25,8 +26,15 @@ TEST_F(SmallPrograms, ADecoderIsReadByOneProgramWhateverDriveIsInWork)
     Folders onStick = folders;
     onStick.programa = "E:\\Tascor";
     EXPECT_FALSE(isOpen(SmallProgram::decoderLink, onStick));
-    demandToRunAlone(SmallProgram::decoderLink, folders);
+    EXPECT_TRUE(runsAlone(SmallProgram::decoderLink, folders));
     EXPECT_TRUE(isOpen(SmallProgram::decoderLink, onStick));
+
+    Folders onReplacement = folders;
+    onReplacement.lectures = "E:\\Brunvel";
+    platform::makeFolder(onReplacement.lectures);
+    for (const QString& name : platform::fileNames(folders.lectures))
+        platform::copyFile(platform::joined(folders.lectures, name), platform::joined(onReplacement.lectures, name));
+    EXPECT_FALSE(isOpen(SmallProgram::decoderLink, onReplacement));
 }
 
 TEST_F(SmallPrograms, ASecondWorkbookIsOrderedOnlyWhenTheFirstOrderHasBeenRead)

@@ -1,4 +1,5 @@
 #include "common/stored_names.h"
+#include "common/ui/small_programs.h"
 #include "common/values/dates.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
@@ -12,8 +13,6 @@
 #include "support/desk/busy_official.h"
 #include "support/desk/desktop.h"
 #include "support/series/season.h"
-
-#include <QLockFile>
 
 namespace mtb {
 
@@ -187,8 +186,7 @@ TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
     open();
     test::waitUntil(isWritten);
 
-    QLockFile openZuzaziv(platform::realPath(platform::joined(installation().folders().programa, "Zuzaziv.lock")));
-    ASSERT_TRUE(openZuzaziv.lock());
+    ASSERT_TRUE(common::runsAlone(common::SmallProgram::upload, installation().folders()));
     menu("Command5(7)");
     menu("Command5(7)");
     EXPECT_EQ(desktop.started, QStringList("Zuzaziv")) << "one is enough";
