@@ -16,7 +16,7 @@ struct WorkbookMode {
         asked, ///< under the name that the operator confirms
         askedWithCopy, ///< and then as comma-separated text too
         askedAsText, ///< only as comma-separated text
-        unasked, ///< under `fixedName` in the copies folder, else under the name ordered
+        unasked, ///< under `fixedName` in the copies folder, else under the name ordered; asked where that one exists
     };
 
     const char* keyword;

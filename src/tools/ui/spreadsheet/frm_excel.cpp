@@ -48,15 +48,14 @@ public:
     }
 };
 
-std::optional<QString> askWhere(const Text& question, const QString& proposed, const QString& ending)
+std::optional<QString> askWhere(const Text& question, const QString& proposed, const char* filter)
 {
-    const QString filter = QString("EXCEL (*.%1 *.%2)").arg(ending, ending.toLower());
     return askForFile(nullptr, {question, folderOf(proposed), filter, nameOf(proposed), true});
 }
 
 std::optional<QString> saveAsText(const FormattedSheet& sheet, const QString& proposed)
 {
-    const auto path = askWhere(text::saveAsSeparatedText, proposed, "CSV");
+    const auto path = askWhere(text::saveAsSeparatedText, proposed, "EXCEL (*.CSV *.csv)");
     if (path)
         writeLines(*path, linesOfSheet(sheet));
     return path;
@@ -67,7 +66,9 @@ std::optional<QString> desarLlibre(const Job& job, const common::Folders& folder
     const QString proposed = job.mode.fixedName ? joined(folders.copies, job.mode.fixedName) : job.order.target;
     if (job.mode.saving == Saving::askedAsText)
         return saveAsText(job.sheet, proposed);
-    const auto path = job.mode.saving == Saving::unasked ? proposed : askWhere(text::saveAsWorkbook, proposed, "XLSX");
+    // The one of another race may have that name, with what was written into it since.
+    const bool isNew = job.mode.saving == Saving::unasked && !exists(proposed);
+    const auto path = isNew ? proposed : askWhere(text::saveAsWorkbook, proposed, "EXCEL (*.XLSX *.xlsx *.XLS *.xls)");
     if (!path)
         return {};
     writeFormattedWorkbook(*path, job.sheet);

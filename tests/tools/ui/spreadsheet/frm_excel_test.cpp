@@ -101,6 +101,11 @@ TEST_F(Workbooks, EachModeLaysOutItsSource)
     order("EXCEL_Colombia", {"Bib,Title", numbered(73)});
     expectCells("C:\\Brunvel\\copias\\Inscripciones_Colombiana.xlsx",
         {{"A1", "'Bib'"}, {"A2", "1"}, {"P2", "'16'"}, {"T2", "'20'"}, {"BH2", "'60'"}, {"BU2", "'73'"}});
+
+    clerk_.chooses(text::saveAsWorkbook, platform::realPath(target));
+    order("EXCEL_Colombia", {"Dorsal"});
+    expectCells(target, {{"A1", "'Dorsal'"}});
+    EXPECT_EQ(test::cellsOfWorkbook("C:\\Brunvel\\copias\\Inscripciones_Colombiana.xlsx").value("A1"), "'Bib'");
 }
 
 TEST_F(Workbooks, TheRankingIsSavedTwiceAndTheStartOrderOnlyAsText)
