@@ -97,7 +97,7 @@ Taken interpret(Timekeeper& timekeeper, const AlgeLine& line, bool everyChannelF
     const bool namesStarter = trial.starting(line.dorsal()) != nullptr;
     switch (line.impulse(everyChannelFinishes)) {
     case AlgeLine::Impulse::finish:
-        return timekeeper.takeReading(time());
+        return timekeeper.takeImpulse(time());
     case AlgeLine::Impulse::start:
         if (namesStarter)
             return {.remark = takeStart(trial, line.dorsal(), trial.cut(time())), .isFinish = false};

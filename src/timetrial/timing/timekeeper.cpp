@@ -117,6 +117,7 @@ void Timekeeper::reopen()
     // All events of the track share one list, so nobody can tell whose rider was to get it.
     if (trial_.track())
         list_->forgetDue([](const CapturedList::Due&) { return true; });
+    impulse_ = 0;
     last_ = LastArrivals::read(trial_);
     dorsal_ = 0;
 }
@@ -131,7 +132,28 @@ void Timekeeper::renewLastArrivals()
 
 Taken Timekeeper::takeReading(RaceTime reading)
 {
-    const CapturedTime captured{dorsal_, reading};
+    const int dorsal = dorsal_;
+    Taken taken = takeForAwaited(reading);
+    if (taken.starter && hasNamelessImpulse())
+        taken.remark = oneRemark({taken.remark, text::chronometerMayHaveHim.with(dorsal)});
+    return taken;
+}
+
+Taken Timekeeper::takeImpulse(RaceTime time)
+{
+    Taken taken = takeForAwaited(time);
+    impulse_ = arrivals().size();
+    return taken;
+}
+
+bool Timekeeper::hasNamelessImpulse() const
+{
+    return !trial_.track() && impulse_ > 0 && arrivals()[impulse_ - 1].dorsalEntrada == 0;
+}
+
+Taken Timekeeper::takeForAwaited(RaceTime time)
+{
+    const CapturedTime captured{dorsal_, time};
     Taken taken = registraTemps({&captured, 1});
     if (captured.dorsal > racedata::highestBib) // the list has no room for it
         taken.unknown.append(QString::number(captured.dorsal));

@@ -61,6 +61,8 @@ public:
 
     /// `reading` is that of the clock when the key came.
     Taken takeReading(RaceTime reading);
+    /// Of a chronometer.
+    Taken takeImpulse(RaceTime time);
     /// For the bib in the box. It is no capture, and a bib outside the start list is refused.
     Taken takeTyped(RaceTime time);
     /// Many at once, for the work of one; tells who got the last.
@@ -94,6 +96,9 @@ public:
 private:
     void startByComputer(RaceTime hour);
     bool isUnderWayAt(RaceTime reading) const;
+    Taken takeForAwaited(RaceTime time);
+    /// The last impulse, unless it has its bib.
+    bool hasNamelessImpulse() const;
     Taken giveToRiders(const std::vector<Gift>& gifts);
     /// What the list still owes, and then `times`.
     std::vector<Gift> giftsOf(std::span<const CapturedTime> times) const;
@@ -104,6 +109,7 @@ private:
     std::optional<RaceTime> stoppedAt_;
     int dorsal_ = 0;
     std::optional<CapturedList> list_;
+    size_t impulse_ = 0; ///< its number in the list; 0 for none
     LeftOut leftOut_;
     LastArrivals last_;
 };

@@ -118,6 +118,17 @@ TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
         timekeeper_->arrivals(), (std::vector<RegistreArribada>{{1, 2, "00:20:00:000"}, {2, 147, "00:21:00:000"}}));
 }
 
+TEST_F(Timing, WhoIsKeyedInBehindTheChronometerMayStillGetItsTime)
+{
+    makeRace(3);
+    begin();
+    line(" 0002 C1  00:20:00.1200 00");
+    EXPECT_EQ(finish(3, "00:20:30").remark, text::chronometerMayHaveHim.with(3));
+    timekeeper_->giveDorsal(1, 3);
+    EXPECT_EQ(storedOf(3, "tempsArribada"), "00:20:00:120");
+    EXPECT_EQ(finish(2, "00:22:00").remark, "");
+}
+
 TEST_F(Timing, ACorrectedBibTakesFromTheFormerRiderOnlyTheTimeOfThatRow)
 {
     makeRace(4);
