@@ -98,6 +98,13 @@ void Class1::ConectarFtp(const platform::FtpAccount& account)
     MostrarEstado(text::ftpConnecting.with(server_));
 }
 
+void Class1::remember(const platform::FtpAccount& account, const QString& folder)
+{
+    server_ = account.server;
+    user_ = account.user;
+    folder_ = folder;
+}
+
 void Class1::Desconectar()
 {
     const bool breaksOff = isUploading();

@@ -21,6 +21,8 @@ public:
 
     /// The same account comes back to the folder that it was in.
     void ConectarFtp(const platform::FtpAccount& account);
+    /// Where that account was when the program was last left.
+    void remember(const platform::FtpAccount& account, const QString& folder);
     /// Breaks off what is under way.
     void Desconectar();
     /// To a folder of the list; ".." leads up.

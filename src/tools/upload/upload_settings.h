@@ -9,8 +9,9 @@ struct UploadSettings {
     QString user;
     QString password;
     bool withGeneral = false; ///< the page of the general classification goes up too
+    QString folder = {}; ///< of the server, where the files go
 
-    /// All empty unless the file has its four lines.
+    /// All empty unless the file has its first four lines.
     static UploadSettings read(const QString& programFolder);
     void write(const QString& programFolder) const;
 

@@ -82,6 +82,7 @@ FormFTP::FormFTP(const common::Folders& folders, FtpAccount terms)
         user_->setText(stored.user);
         password_->setText(stored.password);
         withGeneral_ = stored.withGeneral;
+        client_.remember({.server = stored.server, .user = stored.user}, stored.folder);
     });
     on(timer_, &QTimer::timeout, this, [this] { uploadPages(); });
     on(&client_, &Class1::changed, this, [this] { showClient(); });
@@ -260,7 +261,8 @@ bool FormFTP::mayClose()
 
 void FormFTP::storeAndClose()
 {
-    UploadSettings{server_->text(), user_->text(), password_->text(), withGeneral_}.write(folders_.programa);
+    UploadSettings{server_->text(), user_->text(), password_->text(), withGeneral_, client_.GetDirectorioActual()}
+        .write(folders_.programa);
     close();
 }
 

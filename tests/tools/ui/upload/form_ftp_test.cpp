@@ -92,6 +92,10 @@ TEST_F(Upload, ADocumentGoesIntoTheChosenFolderWithTheGeneralPage)
     click(*window_, "CmdDesconectar");
     EXPECT_FALSE(find(*window_, "Command3")->isEnabled());
     connectTo("/web");
+    click(*window_, "Command2");
+
+    show(window_.emplace(installation().folders()));
+    connectTo("/web");
     enter(0, "/");
 }
 
