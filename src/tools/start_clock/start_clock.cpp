@@ -145,7 +145,10 @@ QString StartClock::titolInter() const
 
 std::optional<RaceTime> typedHour(const QString& typed)
 {
-    const auto hour = RaceTime::parse(typed.trimmed() + (typed.count(u':') == 1 ? ":00" : ""));
+    QString text = typed.trimmed();
+    if (text.size() == 4 && !text.contains(u':'))
+        text.insert(2, u':');
+    const auto hour = RaceTime::parse(text + (text.count(u':') == 1 ? ":00" : ""));
     return hour && !hour->isNegative() && *hour < common::wholeDay ? hour : std::nullopt;
 }
 

@@ -79,7 +79,8 @@ TEST(StartClock, AnHourWhoseStartsAreAllOverIsTomorrows)
     EXPECT_FALSE(clock.underWaySince(*typedHour("9:30"), halfPastTen));
     clock.armFor(*typedHour("9:30"), halfPastTen);
     EXPECT_EQ(clock.countdown(halfPastTen).text, "23:00:00");
-    for (const char* const typed : {"", "930", "24:00", "9:60", "9:"})
+    EXPECT_EQ(typedHour("1430"), typedHour("14:30"));
+    for (const char* const typed : {"", "930", "24:00", "2400", "9:60", "9:"})
         EXPECT_FALSE(typedHour(typed)) << typed;
 }
 
