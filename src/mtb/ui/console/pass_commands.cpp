@@ -398,7 +398,7 @@ void loadPassesFromFile(Desk& desk)
     if (!desk.confirms(text::estaOpcionPotCarregarDorsalsTemps, text::entradaDeDorsals))
         return;
     const auto path = platform::askForFile(&desk.window,
-        {text::entradaDeDorsals, desk.event->folder(),
+        {text::entradaDeDorsals, desk.event->installation().folders().copies,
             QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
     if (!path)
         return;

@@ -78,7 +78,7 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
     if (!platform::confirms(desk.window, format.explained, purpose, explained))
         return;
     const auto path = platform::askForFile(
-        desk.window, {text::fileToImport, desk.race->installation().folders().copies, "Excel (*.csv);;Texto (*.txt)"});
+        desk.window, {text::fileToImport, desk.race->installation().folders().copies, "Excel, Texto (*.csv *.txt)"});
     if (!path)
         return;
     enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
