@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "platform/failure.h"
 #include "platform/texts.h"
+#include "platform/ui/windows/placement.h"
 #include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
 
@@ -11,6 +12,9 @@
 namespace screens {
 
 namespace {
+
+/// A property of the race, which outlives the window.
+constexpr auto screenIsHere = "pantallaAqui";
 
 /// The database that stays as it was is that of the screens. The officials would think of the race's, and enter the
 /// finish again.
@@ -69,14 +73,23 @@ void ScreenLink::open(Where where, const QString& event)
     event_ = event;
 }
 
-void ScreenLink::goOnIfShown(const common::Race& race)
+void ScreenLink::goOnIfShown(common::Race& race)
 {
+    race_ = &race;
     try {
         const auto shown = common::recordIn(race.installation().folders().transferencia);
         isOpen_ = isAutomatic_ = shown && shown->camiCursa == race.folder();
     } catch (const platform::Failure&) {
         // The race goes on without them.
     }
+    if (isOpen_ && race.property(screenIsHere).toBool())
+        platform::whenInFront(window_, [this] { platform::guarded(&window_, [this] { open(Where::here); }); });
+}
+
+void ScreenLink::noteScreen(bool isHere)
+{
+    if (race_)
+        race_->setProperty(screenIsHere, isHere);
 }
 
 void ScreenLink::close()
@@ -130,8 +143,10 @@ void ScreenLink::written(Extent extent, const QString& failure, const QStringLis
     }
     if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false)) {
         screen_ = openDisplayScreen(*installation_, &window_, event_, isPublished_);
+        noteScreen(true);
         connect(screen_, &QObject::destroyed, this, [this] {
             screen_.clear();
+            noteScreen(false);
             if (closed_)
                 closed_();
         });

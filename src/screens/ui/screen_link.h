@@ -32,8 +32,8 @@ public:
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
     /// Screens of other computers stay open while the window is closed: if they show its race, they get every result
-    /// again.
-    void goOnIfShown(const common::Race& race);
+    /// again. That of this computer closes with the window, and opens again with the next one that shows the race.
+    void goOnIfShown(common::Race& race);
     /// Also the screen of this computer.
     void close();
     /// `closed` is called when the operator has closed the screen of this computer.
@@ -61,6 +61,7 @@ public:
     void finish() { feed_.finish(); }
 
 private:
+    void noteScreen(bool isHere);
     void written(Extent extent, const QString& failure, const QStringList& remarks);
 
     platform::Window& window_;
@@ -70,6 +71,7 @@ private:
     bool isAutomatic_ = false;
     bool opensHere_ = false; ///< as soon as the screens have the race
     QPointer<PublicScreen> screen_; ///< of this computer
+    common::Race* race_ = nullptr; ///< that its next window goes on showing
     std::function<void()> closed_;
     QString event_;
     std::function<bool()> isPublished_;

@@ -51,17 +51,7 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     desk.window.every(100ms, [this] { showTimes(); });
     const LapOptions& options = desk.race.options();
     if (options.bigClockOpen || options.resultsScreen != ResultsScreen::off)
-        desk_.window.installEventFilter(this);
-}
-
-bool ConsoleScreens::eventFilter(QObject* watched, QEvent* event)
-{
-    if (event->type() == QEvent::WindowActivate) {
-        watched->removeEventFilter(this);
-        // The console may come to the front only now, and would cover its screens.
-        QTimer::singleShot(platform::comingToFrontTakes, this, [this] { reopen(); });
-    }
-    return false;
+        platform::whenInFront(desk_.window, [this] { reopen(); });
 }
 
 std::vector<Command> ConsoleScreens::commands()

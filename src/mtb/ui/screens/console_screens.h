@@ -23,9 +23,6 @@ public:
 
     std::vector<platform::Command> commands();
 
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     void reopen();
     /// In the console's options, for the next time.

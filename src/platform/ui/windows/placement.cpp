@@ -65,6 +65,29 @@ public:
     }
 };
 
+class FrontWatch : public QObject {
+public:
+    FrontWatch(QWidget& window, std::function<void()> work)
+        : QObject(&window)
+        , work_(std::move(work))
+    {
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::WindowActivate) {
+            QTimer::singleShot(comingToFrontTakes, watched, std::move(work_));
+            deleteLater();
+            watched->removeEventFilter(this);
+        }
+        return false;
+    }
+
+private:
+    std::function<void()> work_;
+};
+
 }
 
 void keepOnScreen(QWidget& window)
@@ -97,6 +120,11 @@ void placeBesideOpener(QWidget& window)
     else
         place.moveBottomRight(taken.bottomRight() - QPoint(16, heightOfFoot(opener)));
     moveWithin(window, place, screen);
+}
+
+void whenInFront(QWidget& window, std::function<void()> work)
+{
+    window.installEventFilter(new FrontWatch(window, std::move(work)));
 }
 
 void returnFocusTo(QWidget* opener)

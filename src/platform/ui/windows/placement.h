@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <functional>
 
 class QWidget;
 
@@ -14,6 +15,8 @@ void keepOnScreen(QWidget& window);
 
 /// Some desktops put a window in front only after it has the keys.
 inline constexpr std::chrono::milliseconds comingToFrontTakes(500);
+/// Once, as soon as the window stands in front: what opens before would be covered by it.
+void whenInFront(QWidget& window, std::function<void()> work);
 /// Not every desktop activates the opener when the window in front of it has gone.
 void returnFocusTo(QWidget* opener);
 /// The window that has the keys, or gets them back as soon as the desktop has seen to it.

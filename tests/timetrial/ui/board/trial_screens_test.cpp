@@ -35,7 +35,7 @@ TEST_F(ScreensOfATrial, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
     test::waitUntil([&] { return timesOnScreens() == 2; });
 }
 
-TEST_F(ScreensOfATrial, ATimeIsReadOnTheScreenThatItOpened)
+TEST_F(ScreensOfATrial, ATimeIsReadOnTheScreenWhichReturnsWithTheWindow)
 {
     showRunning(2);
     hour_.pass(20min);
@@ -47,6 +47,11 @@ TEST_F(ScreensOfATrial, ATimeIsReadOnTheScreenThatItOpened)
     type(*window_, "Text3", "1\n");
     test::waitForScreen(
         "FormBTTPantallaChallenge", {"1 1 Vidal, Oriol ELITE 00:19:30 00", "2 2 Roca, Marc SUB23 00:20:00 00 +30"});
+
+    command("Command11");
+    EXPECT_FALSE(test::publicScreen("FormBTTPantallaChallenge"));
+    show();
+    test::waitUntil([] { return test::publicScreen("FormBTTPantallaChallenge"); });
 }
 
 TEST_F(ScreensOfATrial, AScreenElsewhereGoesOnOnceTheConsoleIsOpenedAgain)
