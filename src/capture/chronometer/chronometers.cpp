@@ -13,6 +13,12 @@ namespace {
 constexpr int baud = 9600;
 }
 
+Chronometers& Chronometers::of(common::Race& race)
+{
+    auto* there = race.findChild<Chronometers*>();
+    return there ? *there : *new Chronometers(&race);
+}
+
 void Chronometers::open(const ChronometerSetup& setup)
 {
     close();
@@ -30,6 +36,27 @@ void Chronometers::open(const ChronometerSetup& setup)
 void Chronometers::close()
 {
     ports_.clear();
+    waiting_.clear();
+    isPaused_ = false;
+}
+
+void Chronometers::goOn()
+{
+    isPaused_ = false;
+    for (const AlgeLine& line : std::exchange(waiting_, {}))
+        handOn(line);
+}
+
+/// As an event of its own: a port reads no more while one of its handlers waits for an answer.
+void Chronometers::handOn(const AlgeLine& line)
+{
+    const auto give = [this, line] {
+        if (isPaused_)
+            waiting_.push_back(line);
+        else
+            Q_EMIT received(line);
+    };
+    QMetaObject::invokeMethod(this, give, Qt::QueuedConnection);
 }
 
 bool Chronometers::isOpen() const
@@ -52,13 +79,10 @@ std::unique_ptr<SerialLine> Chronometers::openPort(int number)
     } catch (const platform::Failure& failure) {
         throw platform::Failure(QString(text::chronometerPortDoesNotOpen) + ". " + failure.message());
     }
-    // Each line is handed on as an event of its own: a port reads no more while one of its handlers waits for an
-    // answer.
     connect(
         port.get(), &SerialLine::received, this, [this, cutter = AlgeLineCutter()](const QByteArray& bytes) mutable {
             for (const AlgeLine& line : cutter.take(bytes))
-                QMetaObject::invokeMethod(
-                    this, [this, line] { Q_EMIT received(line); }, Qt::QueuedConnection);
+                handOn(line);
         });
     connect(port.get(), &SerialLine::lost, this, &Chronometers::lost, Qt::QueuedConnection);
     return port;

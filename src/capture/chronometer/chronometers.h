@@ -1,6 +1,7 @@
 #pragma once
 #include "capture/chronometer/alge_line.h"
 #include "capture/chronometer/chronometer_setup.h"
+#include "common/race/race.h"
 #include "platform/machine/serial_line.h"
 
 #include <memory>
@@ -13,9 +14,16 @@ class Chronometers : public QObject {
     Q_OBJECT
 
 public:
+    using QObject::QObject;
+    /// Those of a race stay connected while its official does another job.
+    static Chronometers& of(common::Race& race);
+
     /// Opens all ports of the set-up, or none: then a Failure says why.
     void open(const ChronometerSetup& setup);
     void close();
+    /// From now on the lines wait for `goOn`.
+    void pause() { isPaused_ = true; }
+    void goOn();
 
     /// As long as one port is open.
     bool isOpen() const;
@@ -31,8 +39,11 @@ Q_SIGNALS:
 
 private:
     std::unique_ptr<platform::SerialLine> openPort(int number);
+    void handOn(const AlgeLine& line);
 
     ChronometerSetup setup_;
+    bool isPaused_ = false;
+    std::vector<AlgeLine> waiting_;
     std::vector<std::unique_ptr<platform::SerialLine>> ports_;
 };
 

@@ -124,6 +124,7 @@ void FormRavod::showEvent(QShowEvent* event)
                 taking_.giveWaiting();
                 followKilometres();
             });
+            taking_.chronometers().goOn();
             display();
             livePage_.renew(); // what it says would be wiped away before
         });
@@ -462,13 +463,16 @@ bool FormRavod::mayClose()
     // But on the track nothing makes up for it later, and its events would be decided without the thousandths.
     if (!isHandedOver && trial_.track() && !common::leavesUnstored(this))
         return false;
-    taking_.chronometers().close(); // whoever stays goes on timing with them
+    // Whoever registers a late rider comes back to the point that he is timing.
+    const int point = next == Job::registrations || next == Job::finishEntry ? trial_.puntControl() : 0;
+    race().setProperty(pointInWork, point);
+    if (next != Job::none && point == trial_.puntControl())
+        taking_.chronometers().pause();
+    else
+        taking_.chronometers().close();
     chips_->stop();
     if (untilLeft_ && (!isHandedOver || timekeeper_.hasWaiting()))
         untilLeft_->keep();
-    // Whoever registers a late rider comes back to the point that he is timing.
-    const bool comesBack = next == Job::registrations || next == Job::finishEntry;
-    race().setProperty(pointInWork, comesBack ? trial_.puntControl() : 0);
     return true;
 }
 

@@ -42,6 +42,7 @@ TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timek
     , trial_(trial)
     , timekeeper_(timekeeper)
     , panel_(panel)
+    , chronometers_(capture::Chronometers::of(trial.race()))
 {
     addButtons();
     on(&chronometers_, &capture::Chronometers::received, &window_,

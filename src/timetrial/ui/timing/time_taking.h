@@ -96,7 +96,7 @@ private:
     Timekeeper& timekeeper_;
     ArrivalPanel& panel_;
     platform::KeyDelay keys_;
-    capture::Chronometers chronometers_;
+    capture::Chronometers& chronometers_;
     std::vector<QWidget*> lists_;
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;

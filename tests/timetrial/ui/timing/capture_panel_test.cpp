@@ -31,6 +31,21 @@ TEST_F(CapturedTimes, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
     test::waitUntil([&] { return column("MSFlexGrid2", 1) == "12 11 5 4"; });
 }
 
+TEST_F(CapturedTimes, ImpulsesThatComeWhileSomebodyIsRegisteredWaitForTheTimekeeper)
+{
+    showRunning(3);
+    const test::Cable timy;
+    connectTimy();
+    command("Command11");
+    timy.send(" 0000 C1  00:20:00.0000 00\r 0000 C1  00:20:30.0000 00\r");
+    QTest::qWait(100);
+    show();
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") == 2; });
+    timy.send(" 0000 C1  00:21:00.0000 00\r");
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") == 3; });
+    EXPECT_EQ(column("MSFlexGrid2", 2), "00:20:00:00 00:20:30:00 00:21:00:00");
+}
+
 TEST_F(CapturedTimes, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOnce)
 {
     showRunning(3);
