@@ -9,6 +9,7 @@
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/entry/entry_rules.h"
+#include "riders/exchange/copied_folder.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"
@@ -29,7 +30,7 @@ const QStringList entryFields
         "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
 const QStringList databaseFields = entryFields + QStringList{"orden", "difTemps", "retirat", "etapaRet"};
 
-/// Behind the fields stands the day of the race, if its folder tells it.
+/// Behind the fields stand the folder of the race and its day, if that tells it.
 ImportLines readDatabase(const QString& path)
 {
     const platform::Database database(path, platform::Database::Mode::readOnly);
@@ -39,7 +40,8 @@ ImportLines readDatabase(const QString& path)
     QStringList selected;
     for (const QString& column : databaseFields)
         selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
-    const auto record = common::recordIn(platform::folderOf(path));
+    const QString folder = platform::folderOf(path);
+    const auto record = common::recordIn(folder);
     const QString day = record ? record->day().toString(Qt::ISODate) : QString();
     int number = 0;
     return database.read(
@@ -48,7 +50,7 @@ ImportLines readDatabase(const QString& path)
             for (int place = 0; place < selected.size(); ++place)
                 line.fields.append(row.text(place).trimmed());
             line.text = line.fields.mid(0, 5).join(u' ');
-            line.fields.append(day);
+            line.fields << folder << day;
             return line;
         });
 }
@@ -218,8 +220,13 @@ void storeNewRace(Import& intake)
     mergeRiders(intake, fields, Merging::newRace);
     racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
     // The folder of an earlier race was copied for this one. A list of the same day may be read in again meanwhile.
-    if (otherDay(intake, intake.lines.front()))
-        intake.toCheck = QString(intake.toCheck + u'\n' + racedata::emptyPasses(intake.transaction)).trimmed();
+    const ImportLine& first = intake.lines.front();
+    if (!otherDay(intake, first))
+        return;
+    QStringList told = {intake.toCheck, racedata::emptyPasses(intake.transaction),
+        removeFormerDay(intake.transaction, first.fields.at(first.fields.size() - 2))};
+    told.removeAll({});
+    intake.toCheck = told.join(u'\n');
 }
 
 void storeSeriesMaster(Import& intake)

@@ -1,4 +1,5 @@
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
@@ -75,6 +76,12 @@ TEST_F(Exchange, TheNewListOfAnotherDayHasItsOwnStartsAndPayments)
         run("UPDATE master SET pagat='S',difTemps=''"); // he has entered already
         const QString pass = race_->file("MU1 -  Coll.pas");
         racedata::PassOrder{"Coll", {{"3", 9}, {"1", 8}}}.write(pass);
+        const QString clock = race_->file("CRI.dat"),
+                      seenAtStart = race_->file("control de salida 0.txtFormato_Masters.dat");
+        for (const common::Race* each : {race_.get(), other.get()})
+            for (const char* name : {"CRI.dat", "dadesCursa Total.txt"})
+                platform::writeLines(each->file(name), {"52627067000"});
+        platform::writeLines(seenAtStart, {"1"});
         const ImportReport report = take(imports::otherRaceAsNew, other->database().path());
         const QString all = "0:10:00|X|S|A7|*";
         EXPECT_EQ(shown("difTemps,preinscrito,pagat,codiPagament,clas1"),
@@ -82,10 +89,21 @@ TEST_F(Exchange, TheNewListOfAnotherDayHasItsOwnStartsAndPayments)
         EXPECT_EQ(report.toCheck,
             isSameDay ? QString()
                       : text::entryOfOtherDay.with(day.addYears(-1).toString("dd/MM/yyyy")) + u'\n'
-                    + text::placesAreNobodys.with(QString("Coll: 3, 1")));
+                    + text::placesAreNobodys.with(QString("Coll: 3, 1")) + u'\n' + text::formerDayIsGone);
         EXPECT_EQ(racedata::PassOrder::read(pass)->places.front().dorsal, isSameDay ? "3" : "")
             << "another race begins in a copied folder";
+        EXPECT_EQ(platform::exists(clock), isSameDay);
+        EXPECT_TRUE(platform::exists(seenAtStart)) << "noted here, as the other race lacks it";
     }
+
+    other->changeRecord(
+        [&](common::RegistreCursa& record) { record.dataCursa = day.addDays(-7).toString("dd/MM/yy"); });
+    const QString lap = race_->file("nVoltes.vts");
+    platform::writeLines(race_->file("dadesCursa Total.txt"), {"Altra"});
+    for (const common::Race* each : {race_.get(), other.get()})
+        platform::writeLines(each->file("nVoltes.vts"), {" 1 "});
+    EXPECT_FALSE(take(imports::otherRaceAsNew, other->database().path()).toCheck.contains(text::formerDayIsGone));
+    EXPECT_TRUE(platform::exists(lap)) << "the folder is no copy";
 }
 
 TEST_F(Exchange, WhoRidesTwoRacesOfTheDayInAnotherListGetsBothEntries)
