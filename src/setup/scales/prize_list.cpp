@@ -183,6 +183,21 @@ void PrizeList::adaptTo(const common::RegistreCursa& record)
         add(own);
 }
 
+void PrizeList::adaptTo(RaceCategory category, const QString& folder)
+{
+    const auto isUsualGroup = [](const PrizeTable& table) {
+        return std::ranges::find(usualTables(), table.nom, &UsualTable::nom) != usualTables().end();
+    };
+    std::erase_if(taules, [&](const PrizeTable& table) { return isUsualGroup(table) && totalOf(folder, table) == 0; });
+    size_t place = 0;
+    for (const PrizeTable& table : usual(category).taules) {
+        const bool isThere = std::ranges::find(taules, table.nom, &PrizeTable::nom) != taules.end();
+        if (isUsualGroup(table) && !isThere && qsizetype(taules.size()) < most)
+            taules.insert(taules.begin() + qsizetype(std::min(place, taules.size())), table);
+        ++place;
+    }
+}
+
 namespace {
 
 /// The list names some tables in the language of the edition that made it, and keeps these names in the other one.
@@ -210,9 +225,9 @@ PrizeList refreshPrizeList(const common::Race& race)
 PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings)
 {
     const auto stored = PrizeList::read(race.folder());
-    PrizeList list = stored && calculaTotalPremis(race.folder()) > 0
-        ? *stored
-        : PrizeList::usual(race.installation().raceCategory(settings.categoriaCursa));
+    const RaceCategory category = race.installation().raceCategory(settings.categoriaCursa);
+    PrizeList list = stored && calculaTotalPremis(race.folder()) > 0 ? *stored : PrizeList::usual(category);
+    list.adaptTo(category, race.folder());
     list.adaptTo(settings);
     if (stored)
         keepNames(list, *stored);
@@ -253,7 +268,7 @@ void renameTable(const QString& folder, const QString& former, const QString& na
         return;
     if (const auto other = called(name); other != list.taules.end()) {
         if (totalOf(folder, *other) > 0)
-            return;
+            return removeTable(folder, former);
         list.taules.erase(other);
         list.write(folder);
     }

@@ -37,11 +37,13 @@ struct PrizeList {
     static PrizeList usual(common::RaceCategory category);
     /// Brings the tables of the special classifications, at the end, into line with those of the race.
     void adaptTo(const common::RegistreCursa& record);
+    /// Takes the groups of categories that this kind of race begins with, in place of others that pay nothing.
+    void adaptTo(common::RaceCategory category, const QString& folder);
 
     bool operator==(const PrizeList&) const = default;
 };
 
-/// The race's list as it is now. As long as no amount is entered it is the usual one.
+/// The race's list as it is now. As long as no amount is entered it is the usual one; then the tables that pay stay.
 PrizeList refreshPrizeList(const common::Race& race);
 /// The same for settings that are not stored yet.
 PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
@@ -53,8 +55,8 @@ void replaceTable(const QString& folder, const PrizeTable& former, const PrizeTa
 /// Nothing is paid by the table any more. Its scale stays for the day when it is listed again.
 void removeTable(const QString& folder, const QString& name);
 
-/// A classification that gets another name keeps its prizes, unless another table that pays is called so. The names are
-/// those of all classifications: one that another of them had or has is not new.
+/// A classification that gets another name keeps its prizes, unless another table that pays is called so: then it has
+/// those. The names are those of all classifications: one that another of them had or has is not new.
 void renameTables(const QString& folder, const QStringList& former, const QStringList& names);
 
 /// Allowances beside the prizes: how many riders or teams get how much.

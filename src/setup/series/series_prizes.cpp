@@ -1,6 +1,7 @@
 #include "setup/series/series_prizes.h"
 
 #include "platform/files/paths.h"
+#include "setup/texts.h"
 #include "stored/texts.h"
 
 namespace setup {
@@ -13,6 +14,16 @@ constexpr std::array specialTables = {text::regularitat, text::muntanya, text::m
 
 }
 
+QStringList tablesOfMarked(const SeriesEntries& entries)
+{
+    const auto nameOf = [&](SeriesEntries::Row row, const platform::Text& number) {
+        const SeriesEntries::Jersey& jersey = entries.jerseys[row];
+        return jersey.isOn && !jersey.name.isEmpty() ? jersey.name : number.trimmed();
+    };
+    return {nameOf(SeriesEntries::ofMarked1, text::primerClassificat1),
+        nameOf(SeriesEntries::ofMarked2, text::primerClassificat2)};
+}
+
 PrizeList seriesPrizeList(const QString& folder, common::RaceCategory category, const QStringList& marked)
 {
     const auto stored = PrizeList::read(folder);
@@ -22,6 +33,7 @@ PrizeList seriesPrizeList(const QString& folder, common::RaceCategory category, 
         for (const platform::Text& name : specialTables)
             list.taules.push_back({name.trimmed(), {}});
     }
+    list.adaptTo(category, folder);
     for (const QString& name : marked) {
         const bool isThere = std::ranges::any_of(list.taules, [&](const PrizeTable& t) { return t.nom == name; });
         if (!isThere && qsizetype(list.taules.size()) < PrizeList::most)

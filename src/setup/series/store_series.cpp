@@ -12,6 +12,7 @@
 #include "racedata/copies.h"
 #include "setup/race/store_race.h"
 #include "setup/scales/prize_list.h"
+#include "setup/series/series_prizes.h"
 #include "setup/series/series_selections.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"
@@ -109,9 +110,8 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     entries.keepBothKinds(folder, before);
     common::changeSeriesRecord(
         folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
-    const R after = common::readSeriesRecord(folder);
-    renameTables(folder, {before.nomPrimer1.mid(1), before.nomPrimer2.mid(1)},
-        {after.nomPrimer1.mid(1), after.nomPrimer2.mid(1)});
+    const SeriesEntries stored = SeriesEntries::of(common::readSeriesRecord(folder), race);
+    renameTables(folder, tablesOfMarked(former), tablesOfMarked(stored));
     exchangeSelections(race, former, entries);
 
     QStringList remarks = followLastKilometresRule(race, before);

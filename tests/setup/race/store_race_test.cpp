@@ -14,6 +14,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/scale.h"
+#include "setup/series/series_prizes.h"
 #include "setup/series/store_series.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_breaks.h"
@@ -574,8 +575,11 @@ TEST_F(StoreRace, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled
     valorsCursaNova(*race, test::unexpected);
     const QString former = "local";
     race->changeRecord([&](RegistreCursa& record) { record.nomClas1 = u'*' + former; });
-    common::changeSeriesRecord(
-        series, [&](common::RegistreChallenge& settings) { settings.nomPrimer2 = u'*' + former; });
+    common::changeSeriesRecord(series, [&](common::RegistreChallenge& settings) {
+        settings.tipus = "puntos";
+        settings.marcaPrimer2 = "S";
+        settings.nomPrimer2 = u'*' + former;
+    });
     Scale scale;
     scale.places = {30, 20};
     for (const QString& folder : {race->folder(), series}) {
@@ -604,10 +608,18 @@ TEST_F(StoreRace, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled
     expectPrizes(race->folder(), "Comarcals");
 
     SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(series), *race);
-    entries.jerseys[SeriesEntries::ofMarked2].isOn = true;
-    entries.jerseys[SeriesEntries::ofMarked2].name = "Locals";
+    SeriesEntries::Jersey& marked = entries.jerseys[SeriesEntries::ofMarked2];
+    marked.name = "Locals";
     gravar(*race, entries);
     expectPrizes(series, "Locals");
+    marked.isOn = false;
+    gravar(*race, entries);
+    expectPrizes(series, text::primerClassificat2);
+    marked = {.isOn = true, .name = "Joves"};
+    gravar(*race, entries);
+    expectPrizes(series, "Joves");
+    const auto offered = seriesPrizeList(series, RaceCategory::juniors, tablesOfMarked(entries)).taules;
+    EXPECT_EQ(std::ranges::count(offered, QString(text::primerClassificat2), &PrizeTable::nom), 0);
 }
 
 TEST_F(StoreRace, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld)

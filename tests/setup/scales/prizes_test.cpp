@@ -5,6 +5,7 @@
 #include "setup/scales/prize_list.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/scales/scale_task.h"
+#include "setup/series/series_prizes.h"
 #include "setup/texts.h"
 #include "support/office.h"
 
@@ -46,17 +47,30 @@ TEST_F(PrizesTest, ANewRaceHasTheTablesOfItsKindAndOfItsClassifications)
         QStringList({"SUB-23 - SUB-21", "('SUB23','SUB21',)", "SUB-21", "('SUB21',)"}));
 }
 
-TEST_F(PrizesTest, OnceThereIsMoneyOnlyTheSpecialTablesFollowTheRace)
+TEST_F(PrizesTest, WhoeverHasChosenTheCategoriesOfATableThatPaysFindsThemAgain)
 {
     const auto made = race(0);
     PrizeList list = refreshPrizeList(*made);
-    list.taules[1] = {"(CADET_JUNIO)", CategorySet({"CADET", "JUNIO"})};
+    list.taules[4] = {"(CADET_JUNIO)", CategorySet({"CADET", "JUNIO"})};
     list.taules.push_back({"Montaña", {}});
     list.write(made->folder());
     pay(*made, "(CADET_JUNIO)", {50});
     const PrizeList refreshed = refreshPrizeList(*made);
-    EXPECT_EQ(refreshed.taules[1], list.taules[1]);
+    EXPECT_EQ(refreshed.taules[4], list.taules[4]);
     EXPECT_FALSE(names(refreshed).contains("Montaña"));
+}
+
+TEST_F(PrizesTest, GroupsThatPayNothingFollowTheCategory)
+{
+    const auto made = race(0);
+    refreshPrizeList(*made);
+    pay(*made, "SUB-21", {50});
+    made->changeRecord(
+        [&](common::RegistreCursa& record) { record.categoriaCursa = installation().word(RaceCategory::juniors); });
+    const QStringList followed = {"General Individual", "Juniors 1 año", "Feminas", "SUB-21", "Equipos", "Categories 1",
+        "Categories 2", "Categories 3"};
+    EXPECT_EQ(names(refreshPrizeList(*made)), followed);
+    EXPECT_EQ(names(seriesPrizeList(made->folder(), RaceCategory::juniors, {})), followed);
 }
 
 TEST_F(PrizesTest, TheTotalCountsAllowancesOnceAndMissingFilesAsNothing)

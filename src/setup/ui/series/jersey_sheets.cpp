@@ -59,8 +59,8 @@ void toggleJersey(SeriesDesk& desk, int row)
 
 PrizeList prizeList(const SeriesDesk& desk)
 {
-    return seriesPrizeList(desk.folder, desk.race->installation().raceCategory(desk.entries.category),
-        {captionOf(desk, SeriesEntries::ofMarked1), captionOf(desk, SeriesEntries::ofMarked2)});
+    return seriesPrizeList(
+        desk.folder, desk.race->installation().raceCategory(desk.entries.category), tablesOfMarked(desk.entries));
 }
 
 /// Whose jersey that by category is, and where it goes to another one.
