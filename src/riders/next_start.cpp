@@ -83,7 +83,7 @@ NextStart NextStart::of(const RiderTable& list, const ListSetting& setting, For 
     if (setting.series.acabar != u"no terminar")
         leftBefore += those(*stages.ridden, list,
             [](const Rider& rider) { return rider.retirat != Status::arrived && rider.etapaRet > 0; });
-    return {std::move(stages.next), leftBefore, leftBefore + hasResult};
+    return {false, std::move(stages.next), leftBefore, leftBefore + hasResult};
 }
 
 }

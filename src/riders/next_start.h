@@ -14,7 +14,8 @@ struct NextStart {
     /// and the last one for good.
     enum class For { signingOn, control };
 
-    std::unique_ptr<common::Race> stage; ///< none while it is the first one
+    bool isFirst = true; ///< no stage has been ridden yet
+    std::unique_ptr<common::Race> stage; ///< of the others, once it has been created
     // Riders of the list, by their ids
     QSet<int> leftBefore; ///< in an earlier stage
     QSet<int> left; ///< these, and whoever has withdrawn or has a result in `stage`

@@ -52,9 +52,7 @@ QStringList titlesOf(Report report, const StandingsPaper& paper)
 
 void beginTwoColumnLists(LotInformesChallenge& lot, const StandingsPaper& paper)
 {
-    const QString& stored = paper.settings().nomChallenge;
-    const bool isNumbered = paper.record.isStageRace() && !stored.isEmpty() && stored.front().isDigit();
-    const QString name = u' ' + stored.mid(isNumbered ? 4 : 0);
+    const QString name = u' ' + paper.settings().nameWithoutNumber();
     const QString races = QString::number(paper.races()) + "  "
         + paper.titles[paper.isByTime() ? Title::stages : Title::afterRaceNumber];
     lot[Report::byPlace] << name << "" << titleLine(paper, Title::byPlace, races);

@@ -3,6 +3,8 @@
 #include "platform/files/record.h"
 #include "platform/text/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace common {
@@ -107,6 +109,12 @@ const std::vector<platform::Field<R>>& fields()
     return table;
 }
 
+}
+
+QString RegistreChallenge::nameWithoutNumber() const
+{
+    static const QRegularExpression number(R"(^\d{3} )");
+    return QString(nomChallenge).remove(number);
 }
 
 int RegistreChallenge::bestPlaces() const

@@ -97,6 +97,8 @@ struct RegistreChallenge {
     int muntanyaARegularitat = 0;
     int puntuenInscrits = 0; ///< every registered rider scores, not only the classified
 
+    /// `nomChallenge`; that of some stage races has the number of their folder before it.
+    QString nameWithoutNumber() const;
     bool isByTime() const { return tipus == u"tiempo"; }
     bool isByPoints() const { return tipus == u"puntos"; }
     /// The operator has chosen how it counts.

@@ -331,8 +331,7 @@ QStringList inscripcioEquips(const RidersByTeam& race)
 
 QStringList inscripcioEquipsAmbDirector(const RidersByTeam& race)
 {
-    // The names of stage races begin with their number.
-    const QString title = isStageRace(race) ? race.challenge.nomChallenge.mid(4) : race.record.titolCursa;
+    const QString title = isStageRace(race) ? race.challenge.nameWithoutNumber() : race.record.titolCursa;
     const QString date = isStageRace(race) ? race.challenge.copiaCursa5 : race.record.dataCursa;
     QStringList lines = {blanks(10) + title, "", blanks(10) + race.titles[Title::dateHeld] + " : " + date, ""};
     if (!isRelay(race))

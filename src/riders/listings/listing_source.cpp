@@ -1,5 +1,6 @@
 #include "riders/listings/listing_source.h"
 
+#include "platform/files/paths.h"
 #include "riders/kind_rules.h"
 #include "riders/next_start.h"
 
@@ -41,6 +42,10 @@ ListingSource ListingSource::atNextStart() const
     if (start.stage) {
         next.setting.record = start.stage->record();
         next.subject = printing::ReportSubject::of(*start.stage);
+    } else if (!start.isFirst) {
+        next.subject.title = next.setting.record.titolCursa = setting.series.nameWithoutNumber();
+        next.subject.date = next.setting.record.dataCursa = QString();
+        next.subject.fileName = platform::nameOf(table.race()->folderAround());
     }
     std::erase_if(next.riders, [&](const ListRow& row) { return start.left.contains(row->id); });
     return next;

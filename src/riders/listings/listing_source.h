@@ -28,7 +28,8 @@ struct ListingSource {
     ListRows byBibs() const;
 
     /// Those who sign on next. Everybody is entered in the first stage of a stage race, so once stages have been ridden
-    /// these are the riders who are still in the race, under the name of the next one once there is one.
+    /// these are the riders who are still in the race, under the name of the next one; until that is created, under
+    /// that of the tour.
     ListingSource atNextStart() const;
 };
 

@@ -56,6 +56,7 @@ TEST_F(RiderListingsTest, WhoSignsOnForTheNextStageIsStillInTheRace)
         transaction.run("UPDATE master SET etapaRet=1 WHERE dorsal=2");
     });
     EXPECT_TRUE(signsOn().endsWith(":1")) << "the next stage has not been created yet";
+    EXPECT_TRUE(signsOn().startsWith("Copa de prova - ")) << signsOn().toStdString();
 }
 
 TEST_F(RiderListingsTest, WhoScoresInASpecialClassificationIsMarkedUnderItsName)
