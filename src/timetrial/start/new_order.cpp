@@ -116,6 +116,13 @@ Starters teamRidersWithTime(const Trial& trial)
     return riders;
 }
 
+/// He was timed without having a start: that stands in the list alone.
+bool awaitsOrder(const Trial& trial, const Starter& starter, const std::vector<racedata::RegistreArribada>& captured)
+{
+    return starter.dorsal > 0 && starter.order(trial.serieActual()) == 0
+        && std::ranges::find(captured, starter.dorsal, &racedata::RegistreArribada::dorsalEntrada) != captured.end();
+}
+
 /// Such as newcomers, whom the race of the file did not have.
 QString missingIn(const Trial& trial)
 {
@@ -166,11 +173,18 @@ bool endsTournament(const Trial& trial)
 
 QStringList resultsToLose(const Trial& trial)
 {
+    // All events of the track share their list.
+    const auto captured = trial.track() ? std::vector<racedata::RegistreArribada>()
+                                        : racedata::arrivalFile(trial.race(), {trial.serieActual()}).read();
     // Where only the order is made here, it stands as their arrival.
     const bool isOrderTheirArrival = trial.track() && trial.track()->hasOnlyStartOrder();
     QStringList names = trial.named([&](const Starter& starter) {
-        return isOrderTheirArrival ? starter.retirat == racedata::Status::arrived : starter.hasResult();
+        return isOrderTheirArrival ? starter.retirat == racedata::Status::arrived
+                                   : starter.hasResult() || awaitsOrder(trial, starter, captured);
     });
+    for (const racedata::RegistreArribada& time : captured)
+        if (time.dorsalEntrada == 0) // somebody has come in, whoever it was
+            names.append(time.tempsEntrada);
     for (const Starter& rider : teamRidersWithTime(trial))
         names.append(namedWithBib(rider));
     return names;

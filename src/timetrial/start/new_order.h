@@ -21,7 +21,7 @@ std::function<bool(const Starter&)> admittedTo(const Trial& trial);
 bool replacesAnything(const Trial& trial);
 /// Whether a tournament that has been ridden would go with the former order.
 bool endsTournament(const Trial& trial);
-/// Who would lose his result.
+/// Who would lose his result, and captured times that still wait for their bibs.
 QStringList resultsToLose(const Trial& trial);
 
 /// The first of the predetermined bibs starts last. Riders outside the race's categories get no order.

@@ -1033,6 +1033,17 @@ TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
     EXPECT_EQ(stored("temps"), "00:24:00 00:24:00 00:24:00 ") << "nor does anybody get one of it back";
 }
 
+TEST_F(Timing, ATimeThatWasCapturedBeforeTheOrderIsNamedAmongWhatGoesWithANewOne)
+{
+    makeRace(3);
+    open();
+    finish(2, "10:25:10");
+    finish(0, "10:25:12");
+    EXPECT_EQ(resultsToLose(*trial_).size(), 2);
+    ordreInversDelDorsal(*trial_);
+    EXPECT_TRUE(resultsToLose(*trial_).isEmpty());
+}
+
 TEST_F(Timing, WhatWasTypedInTheFinishEntryBeforeTheOrderIsNoTimeOfARiderOfATeam)
 {
     makeRace(3, Type::contrarrellotgeEquips);
