@@ -234,7 +234,7 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
         break;
     case ReportEntry::Source::prizesByTeam:
         result.file = "Premis_Totals.txt";
-        result.lines = prizesByTeam(paper_, series_.folder());
+        result.lines = prizesByTeam(paper_, series_);
         break;
     }
     return result;

@@ -3,6 +3,8 @@
 #include "challenge/lists/special_lists.h"
 #include "challenge/texts.h"
 #include "printing/classification/team_lists.h"
+#include "results/event_results.h"
+#include "results/reports/riders_by_team.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 
@@ -144,10 +146,10 @@ QStringList ajuntaResums(const QStringList& stage, const QStringList& general)
     return lines;
 }
 
-QStringList prizesByTeam(const StandingsPaper& paper, const QString& seriesFolder)
+QStringList prizesByTeam(const StandingsPaper& paper, const common::Series& series)
 {
     printing::RidersByTeam all{
-        paper.record, paper.settings(), paper.kind, paper.titles, seriesFolder, {}, {}, {}, paper.language};
+        paper.record, paper.settings(), paper.kind, paper.titles, series.folder(), {}, {}, {}, paper.language};
     const auto order = keysOf<RiderStanding>(common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
     for (const auto& rider : ranked(
              paper.standings.riders, [](const RiderStanding&) { return true; }, order)) {
@@ -156,6 +158,13 @@ QStringList prizesByTeam(const StandingsPaper& paper, const QString& seriesFolde
             all.stagePrizes[rider->id] += result.prizeTenths / 10;
     }
     all.teams.assign(paper.standings.teams.begin(), paper.standings.teams.end());
+    if (paper.isByTime())
+        for (const CountedRace& counted : paper.standings.races) {
+            const common::Race stage(series.installation(), series.file(counted.name));
+            results::EventResults results(stage);
+            results.read();
+            results::addPrizes(all.teams, results::ridersByTeam(results.races(), stage.database()).teams);
+        }
     return printing::escriureLlistatPremis(all, printing::PrizesOf::series);
 }
 

@@ -44,7 +44,7 @@ std::optional<TeamTable> teamTableOf(Report report);
 /// The summary of the last stage at the left, that of the standings at the right.
 QStringList ajuntaResums(const QStringList& stage, const QStringList& general);
 
-/// What each team and its riders have won in the whole series.
-QStringList prizesByTeam(const StandingsPaper& paper, const QString& seriesFolder);
+/// What each team and its riders have won in the whole series; in a stage race also in its stages.
+QStringList prizesByTeam(const StandingsPaper& paper, const common::Series& series);
 
 }

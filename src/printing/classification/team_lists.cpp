@@ -206,13 +206,15 @@ public:
 private:
     QString titles() const
     {
-        QString titles = list_ == List::club ? "clas  Dor.  Nombre               Categ  General  Categ "
-            : list_ == List::race            ? "======================================  General  Categ "
-            : hasStages(race_)               ? "=====================================  General Categ.  Etapas"
-                                             : "=====================================  General Categ.  ";
+        const int width = int(whoIs({}).size());
+        QString titles = list_ == List::club ? fittedLeft("clas  Dor.    Nombre               Categ", width)
+                                             : QString(width, u'=');
+        titles += list_ == List::series ? "  General Categ." : "  General  Categ";
+        if (list_ == List::series && hasStages(race_))
+            titles += "  Etapas";
         for (const PrizeColumn* column : columns_)
             titles += column->title;
-        return list_ == List::club ? titles + "    Total" : titles;
+        return list_ == List::club ? titles + "     Total" : titles;
     }
 
     double wonInStages(const Rider& rider) const
@@ -223,20 +225,22 @@ private:
 
     QString rule() const { return posaGuions(0, 55 + 6 * int(columns_.size()) + 11); }
 
+    /// As wide for everybody.
+    QString whoIs(const Rider& rider) const
+    {
+        const QString bib = isRelay(race_) ? fittedLeft(bibOf(rider) + rider.copa, 9)
+            : list_ == List::club
+            ? fittedLeft(QString::number(rider.clasificacio).rightJustified(3) + blanks(3) + bibOf(rider), 14)
+            : fittedLeft(bibOf(rider), 8);
+        const bool withNation = list_ != List::club || isStageRace(race_);
+        return bib + nameOf(rider) + (withNation ? categoryAndNation(rider) : u' ' + fittedLeft(rider.categoria, 5));
+    }
+
     QString row(const Rider& rider)
     {
         ReportLine line;
-        if (isRelay(race_))
-            line.addWords(0, 9, bibOf(rider) + rider.copa);
-        else if (list_ == List::club)
-            line.addWords(0, 14, QString::number(rider.clasificacio).rightJustified(3) + blanks(3) + bibOf(rider));
-        else
-            line.addWords(0, 8, bibOf(rider));
-        const bool withNation = list_ != List::club || isStageRace(race_);
-        const QString name
-            = nameOf(rider) + (withNation ? categoryAndNation(rider) : u' ' + fittedLeft(rider.categoria, 5));
-        line.addWords(0, int(name.size()), name);
-
+        const QString who = whoIs(rider);
+        line.addWords(0, int(who.size()), who);
         double won = 0;
         const auto add = [&](int before, int width, double euros) {
             line.addFigures(before, width, euros == 0 ? "----" : oneDecimal(euros));

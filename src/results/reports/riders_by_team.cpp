@@ -6,16 +6,12 @@
 
 namespace results {
 
-namespace {
-
 void addPrizes(std::vector<racedata::Team>& teams, const std::vector<racedata::Team>& paid)
 {
     for (const racedata::Team& winner : paid)
         for (racedata::Team& team : teams)
             if (racedata::sameClub(team.club, winner.club))
                 team.premiClub += winner.premiClub;
-}
-
 }
 
 printing::RidersByTeam ridersByTeam(

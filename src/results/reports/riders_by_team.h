@@ -4,6 +4,9 @@
 
 namespace results {
 
+/// Adds what some of them have won elsewhere.
+void addPrizes(std::vector<racedata::Team>& teams, const std::vector<racedata::Team>& paid);
+
 /// Everybody who is entered in the event, as the lists of teams and their prizes take them. `races` are all of its
 /// races.
 printing::RidersByTeam ridersByTeam(

@@ -133,11 +133,25 @@ TEST_F(Reports, NameSpecialsAndCoursesInTheLanguageOfThePaper)
     paper.divided.record.categoriesRepetides = "S";
     paper.selections.categories = {{"Joves", common::CategorySet({"SUB23", "SUB21", "ELITE"})}};
     paper.language = platform::Language::spanish;
-    const QString report = (classificaGeneral(paper)[Report::general] + prizesByTeam(paper, tour.folder())).join(u' ');
+    const QString report = (classificaGeneral(paper)[Report::general] + prizesByTeam(paper, tour.series())).join(u' ');
     for (const char* word : {"Regularidad", "Montaña", "Joves - CARRERA CORTA", "Total premios repartidos"})
         EXPECT_TRUE(report.contains(word)) << word;
     for (const char* word : {"Regularitat", "Muntanya", "CURSA CURTA", "Total premis repartits"})
         EXPECT_FALSE(report.contains(word)) << word;
+}
+
+TEST_F(Reports, WhatATeamHasWonInTheStagesIsPaidWithThatOfTheTour)
+{
+    const test::Season tour = test::smallStageRace(installation());
+    Standings standings = readStandings(tour.series());
+    standings.teams.front().premiClub = 100;
+    const QString club = standings.teams.front().club;
+    for (const int stage : {1, 2})
+        tour.race(stage)->store(common::Change::places, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE equips SET premiClub=30 WHERE club=?", {club});
+        });
+    const QStringList lines = prizesByTeam(StandingsPaper::read(tour.series(), standings), tour.series());
+    EXPECT_EQ(lines.filter(club + " / ").value(0).section("-----", 1).simplified(), "160,0 € + 0,0 €");
 }
 
 TEST_F(Reports, TheLeaderKeepsHisJerseyWhateverRankTheOthersHave)
