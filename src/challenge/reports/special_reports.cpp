@@ -138,6 +138,8 @@ void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, const Mar
     const QString name = marked.name(paper.settings());
     const Jersey jersey = Jersey::parse(paper.settings().*marked.maillot);
     const RiderList list = classificaMarcats(paper.standings, marked);
+    if (list.empty())
+        return;
     const QString title = name + u' ' + jersey.name;
     const Strand strand = strandOfGeneral(paper.settings());
     addAsTheGeneral(lot, paper, title, list, strand);
@@ -153,6 +155,8 @@ void addCategory(LotInformesChallenge& lot, const StandingsPaper& paper, const s
     const Strand strand = strandOf(category.categories, paper.settings(), paper.divided.record, paper.selections);
     const RiderList list
         = seleccionaClassificats(paper.standings, {category.categories, strand, mainCourse(paper.divided.record)});
+    if (list.empty())
+        return;
     addAsTheGeneral(lot, paper, printing::fittedLeft(category.title, 16) + jersey.name, list, strand);
     lot.jerseys.handOut(jersey, category.title.left(15), list);
 }

@@ -99,8 +99,9 @@ TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
     const test::Season season = test::smallStageRace(installation());
     season.race(2)->changeRecord([](common::RegistreCursa& record) { record.modeImpresioEquip = 2; });
     const auto lot = reportsAfter(season, [](Standings& standings) {
-        standings.settings.marcaPrimer1 = "S";
+        standings.settings.marcaPrimer1 = standings.settings.marcaPrimer2 = "S";
         standings.settings.nomPrimer1 = "*Joves";
+        standings.settings.nomPrimer2 = "*Locals"; // nobody is marked
         standings.settings.maillotPrimer1 = "4Blanc";
         standings.settings.maxMaillots = 4;
         for (RiderStanding& rider : standings.riders) {
@@ -115,6 +116,8 @@ TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
         (QStringList{"    1.-    2  Roca,Marc              SUB23  ABC-Taller Riudecols           06:59:55-000",
             "    2.-    5  Serra,Àlex             SUB23  ABC-Taller Serrallonga         08:10:02-456 a 1:10:07", ""}));
     EXPECT_EQ(lot.jerseys.lines(4).value(3).simplified(), "Joves Blanc 5 Serra,Àlex");
+    for (const Report report : {Report::general, Report::official, Report::prizes})
+        EXPECT_EQ(lot[report].filter("Locals"), QStringList());
     for (const Report report : {Report::prizes, Report::official}) {
         const QStringList& paid = lot[report];
         EXPECT_EQ(paid.value(paid.indexOf(" Classificació : Joves Blanc") + 3).simplified(),
