@@ -34,11 +34,10 @@ PrizeList seriesPrizeList(const QString& folder, common::RaceCategory category, 
             list.taules.push_back({name.trimmed(), {}});
     }
     list.adaptTo(category, folder);
-    for (const QString& name : marked) {
-        const bool isThere = std::ranges::any_of(list.taules, [&](const PrizeTable& t) { return t.nom == name; });
-        if (!isThere && qsizetype(list.taules.size()) < PrizeList::most)
+    std::erase_if(list.taules, [&](const PrizeTable& table) { return marked.contains(table.nom); });
+    for (const QString& name : marked)
+        if (qsizetype(list.taules.size()) < PrizeList::most)
             list.taules.push_back({name, {}});
-    }
     return list;
 }
 

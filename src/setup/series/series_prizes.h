@@ -11,7 +11,8 @@ namespace setup {
 QStringList tablesOfMarked(const SeriesEntries& entries);
 
 /// The tables to offer; nothing is stored. As long as no amount is entered it is the usual one of the riders' category,
-/// and a table for each special classification. `marked` are those of the marked riders, which are always there.
+/// and a table for each special classification. `marked` are those of the marked riders, which are always there;
+/// no group of categories that is called so pays the same once more.
 PrizeList seriesPrizeList(const QString& folder, common::RaceCategory category, const QStringList& marked);
 
 /// What the table of this name pays; nothing when no amount has been entered.

@@ -100,6 +100,17 @@ QStringList followCategoryOfSeries(common::Race& race, const QString& former, co
     return changeEachRace(race, follow, text::categoryNotChanged);
 }
 
+/// The prize tables follow the settings.
+void followPrizes(const common::Race& race, const SeriesEntries& former)
+{
+    const QString folder = race.folderAround();
+    const SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(folder), race);
+    const QStringList marked = tablesOfMarked(entries);
+    renameTables(folder, tablesOfMarked(former), marked);
+    if (PrizeList::read(folder))
+        seriesPrizeList(folder, race.installation().raceCategory(entries.category), marked).write(folder);
+}
+
 }
 
 QString gravar(common::Race& race, const SeriesEntries& entries)
@@ -110,8 +121,7 @@ QString gravar(common::Race& race, const SeriesEntries& entries)
     entries.keepBothKinds(folder, before);
     common::changeSeriesRecord(
         folder, [&](R& record) { entries.storeIn(record, entries.isOfSchools(race.installation())); });
-    const SeriesEntries stored = SeriesEntries::of(common::readSeriesRecord(folder), race);
-    renameTables(folder, tablesOfMarked(former), tablesOfMarked(stored));
+    followPrizes(race, former);
     exchangeSelections(race, former, entries);
 
     QStringList remarks = followLastKilometresRule(race, before);

@@ -618,8 +618,20 @@ TEST_F(StoreRace, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled
     marked = {.isOn = true, .name = "Joves"};
     gravar(*race, entries);
     expectPrizes(series, "Joves");
-    const auto offered = seriesPrizeList(series, RaceCategory::juniors, tablesOfMarked(entries)).taules;
-    EXPECT_EQ(std::ranges::count(offered, QString(text::primerClassificat2), &PrizeTable::nom), 0);
+    const auto tables = [&](const QString& name) {
+        auto all = PrizeList::read(series)->taules;
+        std::erase_if(all, [&](const PrizeTable& table) { return table.nom != name; });
+        return all;
+    };
+    EXPECT_TRUE(tables(text::primerClassificat2).empty());
+
+    entries.category = installation().word(RaceCategory::juniors);
+    gravar(*race, entries);
+    EXPECT_FALSE(tables("Feminas").front().categories.isEmpty());
+    marked.name = "Feminas";
+    gravar(*race, entries);
+    expectPrizes(series, "Feminas");
+    EXPECT_EQ(tables("Feminas"), std::vector({PrizeTable{"Feminas", {}}})) << "its categories would be paid too";
 }
 
 TEST_F(StoreRace, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld)
