@@ -56,20 +56,21 @@ void remarkOnNamesakes(SeriesRows& rows, const std::vector<RiderStanding>& rider
 /// Gives riders one identity in all races, though not all of their numbers were known in each.
 void joinRiders(SeriesRows& rows)
 {
-    const QHash<QString, QString> joined = rows.people.joinedKeys();
+    const auto personOf = rows.people.personOf();
     QHash<QString, RiderStanding> entries;
     for (auto race = rows.races.rbegin(); race != rows.races.rend(); ++race)
         for (RaceRider& rider : race->riders) {
-            const auto identity = joined.constFind(rider.identity);
-            if (identity == joined.cend())
-                continue;
-            if (const auto last = entries.find(*identity); last != entries.end())
-                keepNumbers(*last, rows.entries[rider.identity]);
-            else
-                entries.insert(*identity, rows.entries[rider.identity]);
-            rider.identity = *identity;
+            const QString person = personOf(rider.identity);
+            if (const auto entry = rows.entries.find(rider.identity); entry != rows.entries.end()) {
+                if (const auto last = entries.find(person); last != entries.end())
+                    keepNumbers(*last, *entry);
+                else
+                    entries.insert(person, std::move(*entry));
+                rows.entries.erase(entry);
+            }
+            rider.identity = person;
         }
-    rows.entries.insert(entries);
+    rows.entries = std::move(entries);
 }
 
 }

@@ -3,7 +3,7 @@
 #include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/series/series.h"
-#include "racedata/entries/same_person.h"
+#include "racedata/entries/known_across_races.h"
 #include "racedata/ranking/distances.h"
 
 #include <QHash>

@@ -4,8 +4,8 @@
 #include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/known_across_races.h"
 #include "racedata/entries/same_club.h"
-#include "racedata/entries/same_person.h"
 
 namespace challenge {
 
@@ -126,14 +126,14 @@ std::vector<size_t> PrizeTotals::entriesOf(const Riders& riders)
         before << people.add(winner, soFar);
     for (const racedata::Rider& rider : riders)
         now << people.add(rider, added);
-    const QHash<QString, QString> joined = people.joinedKeys();
+    const auto personOf = people.personOf();
     QHash<QString, size_t> entryOf;
     for (size_t entry = 0; const QString& key : before)
-        entryOf.insert(joined.value(key, key), entry++);
+        entryOf.insert(personOf(key), entry++);
     std::vector<size_t> entries;
     for (size_t place = 0; const QString& key : now) {
         const racedata::Rider& rider = riders[place++];
-        const QString who = joined.value(key, key);
+        const QString who = personOf(key);
         if (!entryOf.contains(who)) {
             entryOf.insert(who, winners_.size());
             winners_.emplace_back().dorsal = rider.dorsal;

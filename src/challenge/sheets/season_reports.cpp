@@ -12,7 +12,7 @@
 #include "platform/text/codepage.h"
 #include "printing/print_language.h"
 #include "printing/report_lines.h"
-#include "racedata/entries/same_person.h"
+#include "racedata/entries/known_across_races.h"
 
 #include <QHash>
 
@@ -141,7 +141,7 @@ QStringList historialCorredor(const common::Series& series, const platform::Reac
             if (!rider->DNI.trimmed().isEmpty())
                 results.ofRiders.emplace_back(people.add(*rider, number), resultOf(*rider, general, race.language));
     });
-    const auto personOf = [joined = people.joinedKeys()](const QString& key) { return joined.value(key, key); };
+    const auto personOf = people.personOf();
     std::vector<QStringList> results(riders.size());
     for (int number = 1; const Results& race : races) {
         QHash<QString, QString> there;

@@ -143,6 +143,11 @@ bool isOwnNumber(const QString& number)
         && std::ranges::any_of(number, [](QChar sign) { return sign.isDigit() && sign != u'0'; });
 }
 
+QString ownNumber(const QString& number)
+{
+    return isOwnNumber(number) ? withoutFirstZeros(plainIdentity(number)) : QString();
+}
+
 bool isUciId(const QString& licence)
 {
     static const QRegularExpression elevenDigits("^[0-9]{11}$");

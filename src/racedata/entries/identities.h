@@ -44,6 +44,8 @@ QString makeshiftIdentity(int bib);
 bool isMakeshift(const QString& number);
 /// It says who somebody is: not missing, not made up, and no word or zero in its place, as "PENDENT".
 bool isOwnNumber(const QString& number);
+/// An identity number or licence as those of two lists are compared; empty unless it says who somebody is.
+QString ownNumber(const QString& number);
 /// The licence of eleven figures that a rider has for life.
 bool isUciId(const QString& licence);
 /// Then it may have been filled in from there, see `completaCodisAmbDNI`. The letter may have been added since.

@@ -1,4 +1,4 @@
-#include "racedata/entries/same_person.h"
+#include "racedata/entries/known_across_races.h"
 
 #include <gtest/gtest.h>
 
@@ -139,10 +139,10 @@ TEST(AcrossRaces, OnePersonAreThoseWhoCanBeNobodyElse)
             rider.club = entered.club;
             keys.insert(known.add(rider, entered.race));
         }
-        const auto joined = known.joinedKeys();
+        const auto personOf = known.personOf();
         QSet<QString> people;
         for (const QString& key : keys)
-            people.insert(joined.value(key, key));
+            people.insert(personOf(key));
         EXPECT_EQ(size_t(people.size()), c.people) << c.what;
     }
 }
@@ -159,9 +159,9 @@ TEST(AcrossRaces, WhoseNumbersAreKnownNowKeepsHisRacesThoughANamesakeJoinsWithou
     const QString before = known.add(entered("", "SUB21", 6), 1);
     const QString now = known.add(entered("46111222", "SUB21", 6), 2);
     const QString namesake = known.add(entered("", "SUB23", 50), 2);
-    const auto joined = known.joinedKeys();
-    EXPECT_EQ(joined.value(before, before), joined.value(now, now));
-    EXPECT_NE(joined.value(before, before), joined.value(namesake, namesake));
+    const auto personOf = known.personOf();
+    EXPECT_EQ(personOf(before), personOf(now));
+    EXPECT_NE(personOf(before), personOf(namesake));
 }
 
 }
