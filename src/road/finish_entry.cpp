@@ -6,6 +6,7 @@
 #include "results/texts.h"
 #include "road/kind_rules.h"
 #include "road/notices/bib_check.h"
+#include "road/notices/moved_limit.h"
 #include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
@@ -309,7 +310,7 @@ void FinishEntry::remove(const Row& rider)
     const int row = currentRow();
     const EnteredRiders::Deleted deleted = entered_.deletedNow(rider);
     const Row next = entered_.nextWithTimeOf(rider);
-    const Rows arrived = book_.arrived();
+    const MovedLimit limit(book_);
     book_.store({rider}, [&](Arrivals& list) { list.esborraCorredor(rider->id); });
     notices_.settleContradiction(book_, rider, next);
     notices_.timeOfRefused.clear(); // it may be of whoever this bib was mistaken for
@@ -320,7 +321,7 @@ void FinishEntry::remove(const Row& rider)
     if (list_.showsWithdrawn)
         official_.countsLaps();
     notices_.remark = remarkOnDeletion(book_, *rider);
-    notices_.addRemark(remarkOnMovedLimit(book_, arrived, rider->dorsal));
+    notices_.addRemark(limit.remark(rider->dorsal));
     const Rows left = rows();
     if (left.empty())
         return backToFinishes();
@@ -404,7 +405,7 @@ void FinishEntry::paste(Copied afterwards)
         notices_.refuse({0, text::riderNotMoved.with(moved->dorsal)});
         return backToList();
     }
-    const Rows arrived = book_.arrived();
+    const MovedLimit limit(book_);
     Rows concerned = behind;
     concerned.push_back(moved);
     book_.store(
@@ -424,7 +425,7 @@ void FinishEntry::paste(Copied afterwards)
         }
         copied_.reset();
     }
-    notices_.addRemark(remarkOnMovedLimit(book_, arrived, moved->dorsal));
+    notices_.addRemark(limit.remark(moved->dorsal));
 }
 
 void FinishEntry::cancel()
@@ -518,9 +519,9 @@ void FinishEntry::setEntersTimes(bool times)
 void FinishEntry::setPercent(double percent)
 {
     notices_.quiet();
-    const Rows arrived = book_.arrived();
+    const MovedLimit limit(book_);
     book_.setPercent(percent);
-    notices_.remark = remarkOnMovedLimit(book_, arrived);
+    notices_.remark = limit.remark();
 }
 
 }

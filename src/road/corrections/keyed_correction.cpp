@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "results/texts.h"
 #include "road/keys/laps_lost.h"
+#include "road/notices/moved_limit.h"
 #include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
@@ -158,12 +159,12 @@ KeyedCorrection::Outcome KeyedCorrection::enterLaps(const QString& text)
         boxes_.voltes = text;
         return {};
     }
-    const auto arrived = book_.arrived();
+    const MovedLimit limit(book_);
     correction_.storeLaps(laps);
     notices_.refusals.settle(dorsal);
     notices_.restateContradictions(book_, entered_);
     notices_.addRemark(remarkOnLimit(book_, dorsal));
-    notices_.addRemark(remarkOnMovedLimit(book_, arrived, dorsal));
+    notices_.addRemark(limit.remark(dorsal));
     return {Next::list};
 }
 
@@ -183,7 +184,7 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     if (doubt && !official_.agreesToTime(*doubt, {understood.remark}))
         return {};
     const auto before = correction_.rider(), nextWithHisTime = entered_.nextWithTimeOf(before);
-    const auto arrived = book_.arrived();
+    const MovedLimit limit(book_);
     try {
         correction_.store(understood);
     } catch (const platform::Failure& failure) {
@@ -208,7 +209,7 @@ KeyedCorrection::Outcome KeyedCorrection::correct(std::optional<RaceTime> time, 
     notices_.remark = understood.remark;
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, before->dorsal));
-    notices_.addRemark(remarkOnMovedLimit(book_, arrived, before->dorsal));
+    notices_.addRemark(limit.remark(before->dorsal));
     if (!goesOn_) {
         if (nextWithHisTime && std::ranges::count(notices_.refusals.dorsals(), nextWithHisTime->dorsal) == 0)
             notices_.addRemark(remarkOnThoseWithHim(book_, *before, nextWithHisTime));

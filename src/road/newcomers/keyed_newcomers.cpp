@@ -5,6 +5,7 @@
 #include "racedata/rider.h"
 #include "road/keys/laps_lost.h"
 #include "road/kind_rules.h"
+#include "road/notices/moved_limit.h"
 #include "road/notices/result_remarks.h"
 #include "road/texts.h"
 
@@ -347,7 +348,7 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
     const QString remark = isTimeGiven ? newcomer.remarkOnGivenTime(finish.laps) : QString();
     const auto contradiction = isTimeGiven ? newcomer.contradiction() : std::nullopt;
     const Row before = accepted_.riders().back();
-    const auto arrived = book_.arrived();
+    const MovedLimit limit(book_);
     storeFinish(dorsal, finish, time);
     endFinish(dorsal, finish.tie != Finish::Tie::none);
     notices_.remark = (time.remark + u' ' + remark).trimmed();
@@ -355,7 +356,7 @@ bool KeyedNewcomers::entraArribada(int dorsal, const Finish& finish, ShownTime s
         notices_.keepRemarkInSight(*contradiction, book_);
     notices_.addRemark(remarkOnSecondRun(book_, *before));
     notices_.addRemark(remarkOnLimit(book_, dorsal));
-    notices_.addRemark(remarkOnMovedLimit(book_, arrived, dorsal));
+    notices_.addRemark(limit.remark(dorsal));
     return true;
 }
 
@@ -431,11 +432,12 @@ void KeyedNewcomers::endFinish(int dorsal, bool tied)
 
 void KeyedNewcomers::withdraw(int dorsal)
 {
-    const Rows riders = accepted_.riders(), arrived = book_.arrived();
+    const Rows riders = accepted_.riders();
+    const MovedLimit limit(book_);
     const int stage = book_.race().record().numEtapa;
     storeFor(dorsal, riders, [&](Arrivals& list) { list.retiraCorredor(dorsal, stage); });
     notices_.restateContradictions(book_, entered_);
-    notices_.addRemark(remarkOnMovedLimit(book_, arrived, dorsal));
+    notices_.addRemark(limit.remark(dorsal));
     list_.current = riders.back()->id;
     boxes_ = {};
 }

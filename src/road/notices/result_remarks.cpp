@@ -1,16 +1,12 @@
 #include "road/notices/result_remarks.h"
 
 #include "common/values/names.h"
-#include "platform/text/listed.h"
 #include "racedata/laps/lap_field.h"
 #include "results/texts.h"
 #include "road/arrivals/neighbour_times.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "setup/race/race_offer.h"
-
-#include <map>
-#include <set>
 
 namespace road {
 
@@ -27,16 +23,6 @@ QString givenByHand(const Finisher& rider)
         if (!time.trimmed().isEmpty())
             given.append(caption.trimmed() + u' ' + time.trimmed());
     return given.isEmpty() ? QString() : "\n\n" + text::deletedWithArrival.with(given.join(", "));
-}
-
-/// Of `many` it says first how many they are, as not all may be listed.
-QString remarkOnBibs(const std::set<int>& bibs, const platform::Text& few, const platform::Text& many)
-{
-    constexpr size_t seenAtAGlance = 4;
-    if (bibs.empty())
-        return {};
-    const QString listed = platform::listed(bibs);
-    return bibs.size() <= seenAtAGlance ? few.with(listed) : many.with(int(bibs.size()), listed);
 }
 
 QString remarkOnReturn(const ArrivalBook& book, const Finisher& withdrawn, bool hasLaps)
@@ -71,21 +57,6 @@ QString remarkOnLimit(const ArrivalBook& book, int dorsal)
                                 : QString(text::tempsSuperiorTancamentControl));
         }
     return {};
-}
-
-QString remarkOnMovedLimit(const ArrivalBook& book, const racedata::Arrivals::Rows& before, int dorsal)
-{
-    std::map<int, racedata::Status> statuses; // by id
-    for (const auto& rider : before)
-        statuses[rider->id] = rider->retirat;
-    std::set<int> putOut, takenIn;
-    for (const auto& rider : book.arrived())
-        if (const auto was = statuses.find(rider->id);
-            rider->dorsal != dorsal && was != statuses.end() && was->second != rider->retirat)
-            (rider->retirat == racedata::Status::outsideLimit ? putOut : takenIn).insert(rider->dorsal);
-    return (remarkOnBibs(putOut, text::limitPutsOut, text::limitPutsManyOut) + u' '
-        + remarkOnBibs(takenIn, text::limitTakesIn, text::limitTakesManyIn))
-        .trimmed();
 }
 
 QString remarkOnSecondRun(const ArrivalBook& book, const Finisher& before)

@@ -12,9 +12,6 @@ QString remarkOnMissingType(const ArrivalBook& book);
 
 /// The rider is outside the limit.
 QString remarkOnLimit(const ArrivalBook& book, int dorsal);
-/// The time limit has moved, which puts riders out or takes them in. `before`: who had arrived until now. The official
-/// knows of `dorsal`, whose result was the winner's, or is now.
-QString remarkOnMovedLimit(const ArrivalBook& book, const racedata::Arrivals::Rows& before, int dorsal = 0);
 /// Of a downhill, which was drawn up without him. `before` is as he was until now.
 QString remarkOnSecondRun(const ArrivalBook& book, const racedata::Finisher& before);
 
