@@ -12,6 +12,7 @@
 #include "challenge/texts.h"
 #include "challenge/update/later_stages.h"
 #include "common/office/print_folder.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
@@ -21,7 +22,6 @@
 #include "platform/text/numbers.h"
 #include "printing/race/informes.h"
 #include "printing/texts.h"
-#include "racedata/entries/rider_counts.h"
 #include "racedata/event_race.h"
 #include "results/run/classification_run.h"
 #include "results/texts.h"
@@ -245,7 +245,7 @@ QStringList StandingsDesk::summaryOfRace() const
 {
     if (common::PrintFolder(race_.installation()).isOf(race_.folder()))
         return platform::linesIn(printing::fileOf(printing::Report::resum, {}, folders_).path);
-    if (!racedata::wasClassified(race_.folder()))
+    if (!common::wasClassified(race_.folder()))
         return {};
     QStringList lines;
     for (const printing::ClassifiedRace& race : results::ClassificationRun(race_).racesNow(race_.database()))

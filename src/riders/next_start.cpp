@@ -19,7 +19,7 @@ bool isOverForControl(const common::Race& stage, const common::Race* next, QDate
         return false;
     const QDate day = stage.record().day();
     const bool isTrialRun = today < day, isHalfOfDay = next->record().day() == day;
-    return day < today || ((isTrialRun || isHalfOfDay) && racedata::wasClassified(stage.folder()));
+    return day < today || ((isTrialRun || isHalfOfDay) && common::wasClassified(stage.folder()));
 }
 
 /// Of a stage race. Neither before the first start.

@@ -3,6 +3,7 @@
 #include "challenge/texts.h"
 #include "common/office/chosen_file.h"
 #include "common/race/race.h"
+#include "common/race/race_folder.h"
 #include "common/series/races_that_count.h"
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
@@ -11,7 +12,6 @@
 #include "platform/files/paths.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/identities.h"
-#include "racedata/entries/rider_counts.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/event_race.h"
 #include "results/run/classified_finish.h"
@@ -167,7 +167,7 @@ RaceRows importaCursa(const common::Race& race, size_t place, SeriesRows& series
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
     RaceRows rows = rowsOfRiders(race, place, series);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
-    rows.wasClassified = racedata::wasClassified(race.folder());
+    rows.wasClassified = common::wasClassified(race.folder());
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
     rows.withoutFinish = racesWithoutFinish(race);
     return rows;

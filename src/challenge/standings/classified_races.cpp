@@ -1,9 +1,9 @@
 #include "challenge/standings/classified_races.h"
 
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/entries/rider_counts.h"
 #include "results/run/classified_finish.h"
 
 namespace challenge {
@@ -25,7 +25,7 @@ LaterRaces laterClassified(const common::Series& series, int race)
     LaterRaces later;
     for (int number = race + 1; number <= names.size(); ++number) {
         const QString folder = series.raceFolder(number);
-        const bool wasFinished = racedata::wasClassified(folder);
+        const bool wasFinished = common::wasClassified(folder);
         if (wasFinished && dayOf(number) == dayOf(race)) {
             later.ofSameDay.push_back(number);
             later.onRequest.clear(); // those before it count with it

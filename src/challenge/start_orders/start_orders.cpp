@@ -3,10 +3,10 @@
 #include "challenge/computation/computation.h"
 #include "challenge/kind_rules.h"
 #include "challenge/lists/team_lists.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
-#include "racedata/entries/rider_counts.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
 
@@ -238,7 +238,7 @@ QString missingInOrder(const common::Race& next, const QString& path, racedata::
         const QString folder = series.raceFolder(number);
         if (platform::realPath(platform::joined(folder, name)) == platform::realPath(path))
             counted = number;
-        if (racedata::wasClassified(folder))
+        if (common::wasClassified(folder))
             classified = number;
     }
     if (counted == 0)

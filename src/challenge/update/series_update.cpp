@@ -6,6 +6,7 @@
 #include "challenge/update/later_stages.h"
 #include "challenge/update/new_standings.h"
 #include "common/office/print_folder.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -215,7 +216,7 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
     remarks += remarksOnLaterRaces(series, later, last, counted) + computed->remarks
         + remarkOnNextStart(series, last, formerOrder);
     const bool leavesOut = counted == Counted::upToTheRace && !later.onRequest.empty();
-    const auto wasRidden = [&](int number) { return racedata::wasClassified(series.raceFolder(number)); };
+    const auto wasRidden = [&](int number) { return common::wasClassified(series.raceFolder(number)); };
     return Updated{series.raceFolder(last), remarks + traspassaInscritsEtapes(series, computed->standings), leavesOut,
         leavesOut && !std::ranges::all_of(later.onRequest, wasRidden)};
 }

@@ -77,6 +77,11 @@ int numberInSeries(const QString& raceFolder)
     return 1 + int(earlierRaces(raceFolder).size());
 }
 
+bool wasClassified(const QString& raceFolder)
+{
+    return platform::exists(platform::joined(raceFolder, files::classifiedFinish));
+}
+
 std::optional<RegistreCursa> recordIn(const QString& raceFolder)
 {
     const auto bytes = platform::readBytes(platform::joined(raceFolder, files::raceRecord));

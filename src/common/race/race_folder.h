@@ -29,6 +29,8 @@ QStringList earlierRaces(const QString& raceFolder);
 QStringList laterOnTheSameDay(const QString& raceFolder);
 /// Its number there, from 1.
 int numberInSeries(const QString& raceFolder);
+/// Only a race in a series notes it.
+bool wasClassified(const QString& raceFolder);
 
 /// The record of a race that need not be open. None where it is missing or damaged.
 std::optional<RegistreCursa> recordIn(const QString& raceFolder);

@@ -1,8 +1,6 @@
 #include "racedata/entries/rider_counts.h"
 
 #include "common/stored_names.h"
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "racedata/arrivals/arrivals.h"
 #include "racedata/kind_rules.h"
 
@@ -46,11 +44,6 @@ void countRiders(common::Race& race)
 bool anybodyHasArrived(const common::Race& race)
 {
     return race.database().number("SELECT count(*) FROM master WHERE retirat=''") > 0;
-}
-
-bool wasClassified(const QString& raceFolder)
-{
-    return platform::exists(platform::joined(raceFolder, files::classifiedFinish));
 }
 
 }

@@ -8,7 +8,4 @@ void countRiders(common::Race& race);
 
 bool anybodyHasArrived(const common::Race& race);
 
-/// Races in a series only.
-bool wasClassified(const QString& raceFolder);
-
 }

@@ -1,5 +1,6 @@
 #include "results/run/classified_finish.h"
 
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "common/values/times.h"
 #include "platform/files/files.h"
@@ -84,7 +85,7 @@ int numberWhenClassified(const QString& raceFolder)
 
 bool hasChangedSinceClassified(const common::Race& race)
 {
-    if (!racedata::wasClassified(race.folder()))
+    if (!common::wasClassified(race.folder()))
         return false;
     const auto riders = racedata::readRows<Rider>(race.database(), tables::riders);
     const auto teams = racedata::readRows<Team>(race.database(), tables::teams);

@@ -8,7 +8,6 @@
 #include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/rider_counts.h"
 #include "racedata/entries/team_table.h"
 #include "racedata/entries/withdrawals.h"
 #include "results/run/classified_finish.h"
@@ -71,7 +70,7 @@ void joinSeries(common::Race& race)
     setup::takeTeamRule(race);
     // In a series by points the operator is told that it has given none.
     const bool hasPlaces = racedata::countRows(race.database(), tables::riders, {"clasificacio>0", {}}) > 0;
-    if (hasPlaces && common::isOfSeriesByTime(race) && !racedata::wasClassified(race.folder()))
+    if (hasPlaces && common::isOfSeriesByTime(race) && !common::wasClassified(race.folder()))
         noteClassifiedFinish(race);
 }
 

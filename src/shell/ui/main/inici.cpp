@@ -2,6 +2,7 @@
 
 #include "challenge/update/series_update.h"
 #include "common/office/general_settings.h"
+#include "common/race/race_folder.h"
 #include "common/texts.h"
 #include "common/values/dates.h"
 #include "mtb/leaving.h"
@@ -9,7 +10,6 @@
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
-#include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
@@ -341,7 +341,7 @@ RaceState Inici::state() const
     const int position = positionOf(platform::nameOf(folder), place_);
     return {race_->kind(), place_, position, printFolder_.isOf(folder),
         printFolder_.lastInStandings(race_->folderAround()) >= position,
-        racedata::wasClassified(folder) && !mayHaveChanged_};
+        common::wasClassified(folder) && !mayHaveChanged_};
 }
 
 /// None while the race's folder is out of reach.
