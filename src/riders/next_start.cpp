@@ -11,12 +11,16 @@ namespace riders {
 
 namespace {
 
-/// Once its day has passed; on a trial run before that day, or with another stage behind it on the same day, once it
-/// was classified. The last one never is.
-bool isOverForControl(const common::Race& stage, const common::Race* next, QDate today)
+/// `next` is the stage behind it, if any.
+bool isOver(const common::Race& stage, const common::Race* next, NextStart::For what, QDate today)
 {
-    if (!next || !racedata::anybodyHasArrived(stage))
+    if (!racedata::anybodyHasArrived(stage))
         return false;
+    if (what == NextStart::For::signingOn)
+        return true;
+    if (!next)
+        return false;
+    // On a trial run before its day, or with both stages on one day, the classification ends it.
     const QDate day = stage.record().day();
     const bool isTrialRun = today < day, isHalfOfDay = next->record().day() == day;
     return day < today || ((isTrialRun || isHalfOfDay) && common::wasClassified(stage.folder()));
@@ -34,8 +38,7 @@ struct Stages {
         while (!names.isEmpty()) {
             auto stage = std::make_unique<common::Race>(
                 race.installation(), platform::joined(race.folderAround(), names.takeLast()));
-            if (what == NextStart::For::signingOn ? racedata::anybodyHasArrived(*stage)
-                                                  : isOverForControl(*stage, stages.next.get(), today)) {
+            if (isOver(*stage, stages.next.get(), what, today)) {
                 stages.ridden = std::move(stage);
                 return stages;
             }
