@@ -19,7 +19,7 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/change_of_riders.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/category_choice.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/listings/registration_list.h"

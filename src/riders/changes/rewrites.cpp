@@ -8,7 +8,7 @@
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/tidied.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/category_choice.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"

@@ -7,8 +7,10 @@
 #include "racedata/entries/same_club.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/changes/bulk_changes.h"
+#include "riders/entry/category_choice.h"
 #include "riders/entry/entered_already.h"
 #include "riders/entry/rider_entry.h"
+#include "riders/entry/uci_code.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 

@@ -6,7 +6,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/category_choice.h"
 #include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "common/values/loss.h"
 #include "racedata/entries/registration.h"
+#include "riders/entry/entry_fields.h"
 #include "riders/entry/entry_offer.h"
-#include "riders/entry/entry_rules.h"
 #include "riders/entry/master_difference.h"
 
 namespace riders {

@@ -7,7 +7,7 @@
 #include "racedata/masters/differences.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/change_of_riders.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/entry_fields.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 

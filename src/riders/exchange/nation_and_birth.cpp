@@ -2,7 +2,7 @@
 
 #include "common/values/dates.h"
 #include "common/values/names.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/uci_code.h"
 
 #include <QRegularExpression>
 

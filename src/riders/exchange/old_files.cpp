@@ -2,7 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/text/codepage.h"
 #include "racedata/entries/tidied.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/entry_fields.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"
 #include "riders/texts.h"

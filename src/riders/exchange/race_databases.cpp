@@ -8,7 +8,7 @@
 #include "racedata/bibs/pass_bibs.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/timing/start_offsets.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/category_choice.h"
 #include "riders/exchange/copied_folder.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_files.h"

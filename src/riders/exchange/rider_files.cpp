@@ -8,7 +8,6 @@
 #include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/tidied.h"
-#include "riders/entry/entry_rules.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/rider_lines.h"

@@ -5,7 +5,8 @@
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/category_choice.h"
+#include "riders/entry/entry_fields.h"
 #include "riders/texts.h"
 
 #include <QRegularExpression>

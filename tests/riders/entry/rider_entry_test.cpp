@@ -11,6 +11,7 @@
 #include "racedata/laps/lap_setup.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"
+#include "riders/entry/category_choice.h"
 #include "riders/texts.h"
 #include "support/office.h"
 

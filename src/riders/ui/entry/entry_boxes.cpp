@@ -4,7 +4,7 @@
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/entry_fields.h"
 
 #include <QCoreApplication>
 #include <QFocusEvent>

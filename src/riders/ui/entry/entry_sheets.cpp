@@ -7,6 +7,8 @@
 #include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/categories/category_of_rider.h"
+#include "riders/entry/category_choice.h"
+#include "riders/entry/uci_code.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/club_panel.h"
 #include "riders/ui/entry/identity_panel.h"

@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "racedata/texts.h"
+#include "riders/entry/uci_code.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/entry_sheets.h"
 #include "riders/ui/entry/pick_club.h"

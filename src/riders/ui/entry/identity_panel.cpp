@@ -4,6 +4,8 @@
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/tidied.h"
+#include "riders/entry/category_choice.h"
+#include "riders/entry/uci_code.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>

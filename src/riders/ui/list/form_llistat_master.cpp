@@ -6,7 +6,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "racedata/texts.h"
 #include "riders/changes/leaving.h"
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/category_choice.h"
 #include "riders/listings/master_dates.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/rider_events_window.h"

@@ -1,6 +1,4 @@
 #pragma once
-#include "common/values/category_set.h"
-#include "racedata/categories/category_table.h"
 #include "racedata/rider.h"
 
 #include <QDate>
@@ -24,29 +22,9 @@ void takeHolder(Rider& rider, const Rider& holder);
 /// `copa` holds a leg of a relay, "a" to "d".
 bool isLeg(const QString& copa);
 
-/// A category that is chosen anew also decides the sex.
-void chooseCategory(Rider& rider, const QString& category);
-/// One that the program proposes leaves a sex that was chosen.
-void proposeCategory(Rider& rider, const QString& category);
-/// Those of them that the races have, or all where none is.
-QStringList preferably(const common::CategorySet& raced, const QStringList& categories);
-/// The first one for riders of this sex, else the first of all.
-QString firstOfSex(const QStringList& categories, const QString& sexe);
-bool isOfAge(const racedata::Category& category, int age);
-/// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one;
-/// empty where there is none. Women may ride among the men. Those that the races have come before all others.
-QString categoryOfAge(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
-    const QString& sexe = {}, const common::CategorySet& raced = {});
-/// The same, else the first of all.
-QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
-    const QString& sexe = {}, const common::CategorySet& raced = {});
-/// A season has begun since he was given it for which he is too old.
-bool hasOutgrownCategory(const Rider& rider, const std::vector<racedata::Category>& categories, int season);
-
-/// Of most riders; proposed to whoever has none.
-const QString usualNation = "ESP";
 /// The nation also begins the UCI code, unless another number stands there.
 void chooseNation(Rider& rider, const QString& nation);
+
 /// Federated riders compete; the others ride for fun.
 void chooseFederated(Rider& rider, bool federated);
 /// For a rider from elsewhere, of whom one or both may not be said, or with "x", "sí" or "no": he is federated unless
@@ -60,17 +38,6 @@ void setDNS(Rider& rider, bool dns, const Rider& stored);
 /// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code
 /// that is nothing but a nation counts as empty; a whole one tells the nation.
 void completeIdentifiers(Rider& rider);
-/// The nation of a UCI code that is whole, ends in the year, or is the nation alone. Another number in its place tells
-/// none.
-std::optional<QString> nationIn(const QString& codiUCI);
-/// The birth date in a UCI code, as it was typed: "20080131". Riders without such a code have another number there.
-std::optional<QString> birthIn(const QString& codiUCI);
-/// A birth date without a nation, however it is written, or a year gets this one.
-QString withNation(const QString& codiUCI, const QString& nation);
-/// "ESP21/05/1998", with the date as the identity card has it, becomes "ESP19980521".
-QString withBirthInOrder(const QString& codiUCI);
-/// Such a date that is not complete, or without its century.
-std::optional<QString> unreadableBirthIn(const QString& codiUCI);
 
 /// A licence or an identity number, and neither a word nor a birth date.
 bool isRidersNumber(const QString& text);
@@ -89,9 +56,6 @@ void fillForNow(Rider& rider, const QString& category);
 bool isFiller(const QString& text);
 /// Those that name his bib, or any, get this number.
 void renumberFillers(Rider& rider, int number);
-
-/// From the birth year in a UCI code; nothing when it can't be an age of a rider.
-std::optional<int> ageOf(const QString& codiUCI, int thisYear);
 
 /// Its last day is that of the race, or before; a chip without a date is never out of date.
 bool isExpired(const QString& caducitat, std::optional<QDate> day);

@@ -1,47 +1,10 @@
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/entry_fields.h"
 
 #include <gtest/gtest.h>
 
 namespace riders {
 
-TEST(EntryRulesTest, ACategoryIsProposedByTheBirthYear)
-{
-    std::vector<racedata::Category> categories(3);
-    const struct {
-        const char* code;
-        int from, to;
-    } given[] = {{"CADET", 15, 16}, {"OPEN", 17, 99}, {"JUNIO", 17, 18}};
-    for (int i = 0; i < 3; ++i) {
-        categories[i].categoria = given[i].code;
-        categories[i].Edad_Inicial = given[i].from;
-        categories[i].Edad_Final = given[i].to;
-    }
-    const std::pair<const char*, const char*> cases[]
-        = {{"ESP20100131", "CADET"}, {"ESP2008", "OPEN"}, {"ESP19000101", "CADET"}, {"", "CADET"}};
-    for (const auto& [code, category] : cases)
-        EXPECT_EQ(categoryByBirthYear(categories, code, 2025), category) << code;
-    EXPECT_EQ(categoryByBirthYear({}, "ESP2008", 2025), "");
-    categories[2].categoria = "F-JUN";
-    EXPECT_EQ(categoryByBirthYear(categories, "ESP2008", 2025, "F"), "F-JUN");
-    EXPECT_EQ(categoryByBirthYear(categories, "ESP2010", 2025, "F"), "CADET") << "there is none for girls";
-    categories[1].Edad_Inicial = 19;
-    EXPECT_EQ(categoryByBirthYear(categories, "ESP2008", 2025, "M"), "CADET") << "only girls of his age ride";
-}
-
-TEST(EntryRulesTest, OnlyACategoryChosenAnewDecidesTheSex)
-{
-    Rider rider;
-    rider.categoria = "ELITE";
-    rider.sexe = "F";
-    const std::pair<const char*, const char*> choices[]
-        = {{"ELITE", "F"}, {"SUB23", "M"}, {"O-FEM", "F"}, {"HOMES", "M"}, {"DONES", "F"}, {"F-ELI", "F"}};
-    for (const auto& [category, sex] : choices) {
-        chooseCategory(rider, category);
-        EXPECT_EQ(rider.sexe, sex) << category;
-    }
-}
-
-TEST(EntryRulesTest, IdentifiersStandInForEachOther)
+TEST(EntryFields, IdentifiersStandInForEachOther)
 {
     const struct {
         const char* typed[3]; ///< licence, identity number, UCI code
@@ -66,7 +29,7 @@ TEST(EntryRulesTest, IdentifiersStandInForEachOther)
     }
 }
 
-TEST(EntryRulesTest, ANationBeginsTheUciCode)
+TEST(EntryFields, ANationBeginsTheUciCode)
 {
     Rider rider;
     rider.codiUCI = "ESP20080131";
@@ -80,7 +43,7 @@ TEST(EntryRulesTest, ANationBeginsTheUciCode)
     EXPECT_EQ(rider.nacio + ' ' + rider.codiUCI, "FRA 40000023H");
 }
 
-TEST(EntryRulesTest, TheAbbreviationFollowsOnlyAnotherSponsor)
+TEST(EntryFields, TheAbbreviationFollowsOnlyAnotherSponsor)
 {
     Rider rider;
     rider.publicitat = "TALLER";
@@ -91,7 +54,7 @@ TEST(EntryRulesTest, TheAbbreviationFollowsOnlyAnotherSponsor)
     EXPECT_EQ(rider.abrClub, "TAL");
 }
 
-TEST(EntryRulesTest, WhatIsNotKnownYetIsFilledByTheBib)
+TEST(EntryFields, WhatIsNotKnownYetIsFilledByTheBib)
 {
     Rider rider;
     rider.dorsal = 57;
@@ -102,15 +65,7 @@ TEST(EntryRulesTest, WhatIsNotKnownYetIsFilledByTheBib)
         "Desconocido/PUIG/llicen-57/DNI-57/ESP-57/NO CLUB");
 }
 
-TEST(EntryRulesTest, AgesAreThoseOfRiders)
-{
-    const std::pair<const char*, int> cases[]
-        = {{"ESP20150131", 10}, {"ESP20210131", 0}, {"ESP19250131", 0}, {"ESP", 0}, {"40000001", 0}};
-    for (const auto& [code, age] : cases)
-        EXPECT_EQ(ageOf(code, 2025).value_or(0), age) << code;
-}
-
-TEST(EntryRulesTest, AChipExpiresOnTheDayOfTheRace)
+TEST(EntryFields, AChipExpiresOnTheDayOfTheRace)
 {
     const QDate race(2025, 6, 15);
     const std::pair<const char*, bool> cases[] = {{"2025-03-01", true}, {"2025-06-15", true}, {"2025-06-16", false},
@@ -120,7 +75,7 @@ TEST(EntryRulesTest, AChipExpiresOnTheDayOfTheRace)
     EXPECT_FALSE(isExpired("2025-03-01", {})) << "a track meeting looks at no date";
 }
 
-TEST(EntryRulesTest, ALicenceOrANameIsNoBib)
+TEST(EntryFields, ALicenceOrANameIsNoBib)
 {
     for (const char* typed : {"99903220104", "Puig", "Núñez", "12345678Z"})
         EXPECT_TRUE(isNoBib(typed)) << typed;

@@ -1,23 +1,21 @@
-#include "riders/entry/entry_rules.h"
+#include "riders/entry/entry_fields.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
+#include "riders/entry/category_choice.h"
+#include "riders/entry/uci_code.h"
 
 #include <QRegularExpression>
 
 namespace riders {
 
 using racedata::fillIn;
-using racedata::isWomens;
 using racedata::noClub;
 
 namespace {
 
 const QRegularExpression fillerNumber("^(llicen-|DNI-|ESP-)[0-9]*$");
-
-constexpr qsizetype lengthOfNation = 3;
 
 /// About his entry in this race: a master doesn't tell it.
 const racedata::Columns<Rider>& columnsOfTheRace()
@@ -73,71 +71,6 @@ bool isLeg(const QString& copa)
     return copa.size() == 1 && copa[0] >= u'a' && copa[0] <= u'd';
 }
 
-void chooseCategory(Rider& rider, const QString& category)
-{
-    if (rider.categoria == category)
-        return;
-    rider.categoria = category;
-    rider.sexe = isWomens(category) ? "F" : "M";
-}
-
-void proposeCategory(Rider& rider, const QString& category)
-{
-    const QString sex = rider.sexe;
-    chooseCategory(rider, category);
-    if (!sex.isEmpty())
-        rider.sexe = sex;
-}
-
-QStringList preferably(const common::CategorySet& raced, const QStringList& categories)
-{
-    QStringList preferred = categories;
-    preferred.removeIf([&](const QString& code) { return !raced.contains(code); });
-    return preferred.isEmpty() ? categories : preferred;
-}
-
-QString firstOfSex(const QStringList& categories, const QString& sexe)
-{
-    const auto isOfSex = [&](const QString& category) { return sexe.isEmpty() || isWomens(category) == (sexe == "F"); };
-    const auto first = std::ranges::find_if(categories, isOfSex);
-    return first != categories.end() ? *first : categories.value(0);
-}
-
-bool isOfAge(const racedata::Category& category, int age)
-{
-    return category.Edad_Inicial <= age && age <= category.Edad_Final;
-}
-
-QString categoryOfAge(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
-    const QString& sexe, const common::CategorySet& raced)
-{
-    const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
-    QStringList ofAge;
-    for (const auto& category : categories)
-        if (isOfAge(category, age) && !(sexe == "M" && isWomens(category.categoria)))
-            ofAge.append(category.categoria);
-    return firstOfSex(preferably(raced, ofAge), sexe);
-}
-
-QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear,
-    const QString& sexe, const common::CategorySet& raced)
-{
-    const QString ofAge = categoryOfAge(categories, codiUCI, thisYear, sexe, raced);
-    if (!ofAge.isEmpty())
-        return ofAge;
-    QStringList all;
-    for (const auto& category : categories)
-        all.append(category.categoria);
-    return preferably(raced, all).value(0);
-}
-
-bool hasOutgrownCategory(const Rider& rider, const std::vector<racedata::Category>& categories, int season)
-{
-    const auto age = nationIn(rider.codiUCI) ? ageOf(rider.codiUCI, season) : std::nullopt; // a UCI-ID tells none
-    const auto category = std::ranges::find(categories, rider.categoria, &racedata::Category::categoria);
-    return age && category != categories.end() && category->Edad_Final > 0 && *age > category->Edad_Final;
-}
-
 void chooseNation(Rider& rider, const QString& nation)
 {
     rider.nacio = nation.left(lengthOfNation).toUpper();
@@ -185,47 +118,6 @@ void completeIdentifiers(Rider& rider)
     fillIn(rider.codiUCI, rider.DNI);
     if (birthIn(rider.codiUCI))
         fillIn(rider.nacio, rider.codiUCI.left(lengthOfNation));
-}
-
-std::optional<QString> nationIn(const QString& codiUCI)
-{
-    // A dot tells apart two riders who were born the same day.
-    static const QRegularExpression code("^([A-Z]{3})((19|20)[0-9]{2}([0-9]{4}\\.?)?)?$");
-    const auto match = code.match(codiUCI.trimmed());
-    return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
-}
-
-std::optional<QString> birthIn(const QString& codiUCI)
-{
-    static const QRegularExpression nationAndBirth("^[A-Z]{3}([0-9]{8})$");
-    const auto match = nationAndBirth.match(codiUCI.trimmed());
-    return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
-}
-
-QString withNation(const QString& codiUCI, const QString& nation)
-{
-    const QString separated = "[0-9]{1,2}[-/. ][0-9]{1,2}[-/. ][0-9]{2,4}";
-    const QString day = "(0[1-9]|[12][0-9]|3[01])", month = "(0[1-9]|1[0-2])", year = "(19|20)[0-9]{2}";
-    static const QRegularExpression birth(QRegularExpression::anchoredPattern(
-        QStringList{separated, year, year + month + day, day + month + year, day + month + "[0-9]{2}"}.join(u'|')));
-    const QString text = codiUCI.trimmed();
-    return birth.match(text).hasMatch() ? nation + text : codiUCI;
-}
-
-QString withBirthInOrder(const QString& codiUCI)
-{
-    static const QRegularExpression asOnTheCard("^([A-Z]{3}) ?([0-9]{1,2})[-/. ]([0-9]{1,2})[-/. ]([0-9]{4})$");
-    const auto match = asOnTheCard.match(codiUCI);
-    return match.hasMatch() ? match.captured(1) + match.captured(4) + match.captured(3).rightJustified(2, u'0')
-            + match.captured(2).rightJustified(2, u'0')
-                            : codiUCI;
-}
-
-std::optional<QString> unreadableBirthIn(const QString& codiUCI)
-{
-    static const QRegularExpression parts("^[A-Z]{3} ?([0-9]{1,2}[-/. ][0-9].*|(?!(19|20)[0-9]{2}$)[0-9]{1,7})$");
-    const auto match = parts.match(codiUCI);
-    return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }
 
 bool isRidersNumber(const QString& text)
@@ -279,14 +171,6 @@ void renumberFillers(Rider& rider, int number)
     for (QString* text : {&rider.llicencia, &rider.DNI, &rider.codiUCI})
         if (const auto match = fillerNumber.match(*text); match.hasMatch())
             *text = match.captured(1) + platform::numberOrNothing(number);
-}
-
-std::optional<int> ageOf(const QString& codiUCI, int thisYear)
-{
-    constexpr int youngest = 5, oldest = 99;
-    const auto born = racedata::anyNaixement(codiUCI);
-    const int age = thisYear - born.value_or(0);
-    return born && age >= youngest && age <= oldest ? std::optional(age) : std::nullopt;
 }
 
 bool isExpired(const QString& caducitat, std::optional<QDate> day)
