@@ -23,7 +23,4 @@ QStringList leaveList(const RiderTable& table, QDate day, const std::vector<race
 /// what the operator has to know.
 void leaveInterruptedList(const common::Race& race);
 
-/// Bibs that too many riders carry, in a sentence; empty when there is none.
-QString comprovaDorsalsRepetits(const common::Race& race);
-
 }

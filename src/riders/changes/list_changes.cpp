@@ -17,7 +17,6 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/track/track_events.h"
 #include "riders/changes/bulk_changes.h"
-#include "riders/changes/leaving.h"
 #include "riders/entry/entry_fields.h"
 #include "riders/kind_rules.h"
 #include "riders/other_stages.h"

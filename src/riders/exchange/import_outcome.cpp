@@ -1,6 +1,6 @@
 #include "riders/exchange/import_outcome.h"
 
-#include "riders/changes/leaving.h"
+#include "riders/changes/repeated_bibs.h"
 #include "riders/list/list_remarks.h"
 #include "riders/texts.h"
 

@@ -4,6 +4,7 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/leaving.h"
 #include "riders/changes/list_changes_fixture.h"
+#include "riders/changes/repeated_bibs.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"

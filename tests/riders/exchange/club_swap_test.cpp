@@ -1,7 +1,7 @@
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "racedata/masters/licence_files.h"
-#include "riders/changes/rewrites.h"
+#include "riders/changes/team_swap.h"
 #include "riders/exchange/exchange_fixture.h"
 #include "riders/texts.h"
 

@@ -2,6 +2,9 @@
 
 #include "racedata/masters/ranking_points.h"
 #include "riders/changes/bulk_changes.h"
+#include "riders/changes/category_by_age.h"
+#include "riders/changes/given_offsets.h"
+#include "riders/changes/team_swap.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/changes/start_offsets_panel.h"

@@ -6,6 +6,7 @@
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/controls.h"
+#include "racedata/arrivals/arrivals_by_race.h"
 #include "riders/texts.h"
 #include "setup/race/store_race.h"
 #include "setup/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/ui/windows/window.h"
-#include "riders/changes/rewrites.h"
+#include "riders/changes/race_split.h"
 
 class QCheckBox;
 
