@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"
-#include "racedata/entries/clubs.h"
+#include "racedata/entries/saved_teams.h"
 #include "racedata/entries/timed_clubs.h"
 #include "racedata/texts.h"
 

@@ -13,7 +13,7 @@
 #include "racedata/bibs/kept_places.h"
 #include "racedata/bibs/noted_bibs.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/clubs.h"
+#include "racedata/entries/saved_teams.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/sprint_file.h"
 #include "racedata/texts.h"

@@ -7,6 +7,7 @@
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/entries/tidied.h"
 #include "racedata/kind_rules.h"
 #include "racedata/rider.h"
 #include "racedata/timing/chip_reads.h"
@@ -128,8 +129,7 @@ void carregaDirectors(Transaction& transaction, const QString& path)
     for (qsizetype first = 0; first + linesOfTeam <= lines.size(); first += linesOfTeam)
         for (qsizetype i = 1; i < linesOfTeam; ++i) {
             const QString& line = lines[first + i];
-            giveClub(transaction, tables::teams, directorColumns()[size_t(i)]->name,
-                line == "Null" || line == "Nulo" ? QString() : line, lines[first]);
+            giveClub(transaction, tables::teams, directorColumns()[size_t(i)]->name, withoutNull(line), lines[first]);
         }
 }
 

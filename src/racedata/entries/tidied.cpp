@@ -22,6 +22,11 @@ QString tidied(const QString& text)
     return result;
 }
 
+QString withoutNull(const QString& line)
+{
+    return line == "Null" || line == "Nulo" ? QString() : line;
+}
+
 void fillIn(QString& text, const QString& otherwise)
 {
     if (text.trimmed().isEmpty())

@@ -8,6 +8,8 @@ namespace racedata {
 QString withoutGroups(const QString& text);
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);
+/// Of a line of a file: older ones write "Null" or "Nulo" where there is nothing.
+QString withoutNull(const QString& line);
 /// An empty text takes the other one.
 void fillIn(QString& text, const QString& otherwise);
 /// His texts also as short as their columns, and his sex as his category tells it.

@@ -320,11 +320,9 @@ ImportLines readClubsAndSponsors(const QString& path)
     const qsizetype clubs = platform::parseWhole(lines.front()).value_or(0);
     ImportLines pairs;
     for (qsizetype at = 1; at < 2 * clubs && at + 1 < lines.size(); at += 2) {
-        const QString sponsor = lines[at + 1].trimmed();
-        const bool isNone = sponsor == "Null" || sponsor == "Nulo";
+        const QString sponsor = racedata::withoutNull(lines[at + 1].trimmed());
         const bool isCut = at + 2 == lines.size();
-        pairs.push_back(
-            {int(at) + 1, lines[at], {lines[at].trimmed(), isNone ? QString() : sponsor}, isCut && at + 1 < 2 * clubs});
+        pairs.push_back({int(at) + 1, lines[at], {lines[at].trimmed(), sponsor}, isCut && at + 1 < 2 * clubs});
     }
     return pairs;
 }

@@ -1,4 +1,5 @@
 #include "racedata/entries/clubs.h"
+#include "racedata/entries/saved_teams.h"
 #include "racedata/entries/team_table.h"
 #include "riders/entry/club_search.h"
 #include "riders/teams/team_listings.h"
