@@ -1,6 +1,5 @@
 #include "racedata/entries/letters.h"
 
-#include "platform/text/numbers.h"
 #include "racedata/entries/tidied.h"
 
 namespace racedata {
@@ -80,30 +79,6 @@ int copiaColumna(platform::Transaction& transaction, const QString& table, const
 {
     return transaction.run("UPDATE " + platform::quotedName(table) + " SET " + platform::quotedName(target) + u'='
         + platform::quotedName(source));
-}
-
-/// By their codes, from 1 on.
-static const QStringList& provinces()
-{
-    static const QStringList names = {"ALAVA", "ALBACETE", "ALICANTE", "ALMERIA", "AVILA", "BADAJOZ", "BALEARES",
-        "BARCELONA", "BURGOS", "CACERES", "CADIZ", "CASTELLON", "CIUDAD REAL", "CORDOBA", "LA CORUÑA", "CUENCA",
-        "GIRONA", "GRANADA", "GUADALAJARA", "GUIPUZCOA", "HUELVA", "HUESCA", "JAEN", "LEON", "LLEIDA", "LA RIOJA",
-        "LUGO", "MADRID", "MALAGA", "MURCIA", "NAVARRA", "ORENSE", "ASTURIAS", "PALENCIA", "LAS PALMAS", "PONTEVEDRA",
-        "SALAMANCA", "TENERIFE", "CANTABRIA", "SEGOVIA", "SEVILLA", "SORIA", "TARRAGONA", "TERUEL", "TOLEDO",
-        "VALENCIA", "VALLADOLID", "VIZCAYA", "ZAMORA", "ZARAGOZA", "CEUTA", "MELILLA"};
-    return names;
-}
-
-QString nomProvincia(const QString& code)
-{
-    const double number = platform::leadingNumber(code);
-    const bool known = number >= 1 && number <= double(provinces().size()) && number == int(number);
-    return known ? provinces()[int(number) - 1] : code;
-}
-
-bool isFederation(QStringView name)
-{
-    return provinces().contains(name, Qt::CaseInsensitive) || name.compare(u"TARVENCA", Qt::CaseInsensitive) == 0;
 }
 
 }

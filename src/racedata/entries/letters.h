@@ -28,9 +28,4 @@ int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& tab
 int copiaColumna(
     platform::Transaction& transaction, const QString& table, const QString& target, const QString& source);
 
-/// The Spanish province with that number; any other text stays as it is.
-QString nomProvincia(const QString& code);
-/// One that is named after its province, or the regional one.
-bool isFederation(QStringView name);
-
 }

@@ -2,11 +2,11 @@
 
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/letters.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/licence_codes.h"
+#include "racedata/masters/provinces.h"
 #include "racedata/masters/ranking_points.h"
 
 #include <cmath>

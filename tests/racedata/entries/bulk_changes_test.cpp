@@ -308,9 +308,6 @@ TEST(Categories, AreSpeltOutInReports)
         {"F-S23", "ELITE FEM."}, {"FINFA", "INFANTIL FEM."}, {"ELITE", "ELITE"}, {"junio", "junio"}, {"", ""}};
     for (const auto& c : cases)
         EXPECT_EQ(nomCategoria(c.code), c.name);
-    EXPECT_EQ(nomProvincia(" 08"), "BARCELONA");
-    EXPECT_EQ(nomProvincia("53"), "53");
-    EXPECT_EQ(nomProvincia("0"), "0");
 }
 
 }
