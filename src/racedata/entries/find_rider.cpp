@@ -62,6 +62,13 @@ std::vector<Rider> ridersWithBib(const Database& database, const QString& table,
     return readRows<Rider>(database, table, entryColumns(), "WHERE dorsal=? ORDER BY copa,id", {dorsal});
 }
 
+Condition rowsOf(const Rider& rider)
+{
+    return Condition::rider(rider.id)
+        || (Condition::equal("llicencia", rider.llicencia)
+            && Condition{"nom=? AND cognom1=? AND cognom2=?", {rider.nom, rider.cognom1, rider.cognom2}});
+}
+
 std::optional<Rider> buscaCorredorInscripcio(
     const Database& database, const QString& table, const QString& typed, const common::CategorySet& categories)
 {

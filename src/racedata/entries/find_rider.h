@@ -23,6 +23,9 @@ std::optional<Rider> findByOtherWriting(const platform::Database& database, cons
 /// All who carry the bib: in relays more than one.
 std::vector<Rider> ridersWithBib(const platform::Database& database, const QString& table, int dorsal);
 
+/// His own row, and the others of one who was entered twice, as for two races of a day: same licence, same name.
+Condition rowsOf(const Rider& rider);
+
 /// Whatever was typed or scanned: sought as a bib (digits below 10000), then as a licence,
 /// identity number, UCI code and transponder, at last as an identity number in its other writing.
 /// The first that is found decides; a row without a licence counts as not found. Bibs and numbers

@@ -1,6 +1,7 @@
 #include "racedata/entries/marks.h"
 
 #include "common/values/names.h"
+#include "racedata/entries/find_rider.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/texts.h"
 
@@ -101,13 +102,6 @@ Condition nobody(const MarkChoice&, const QString&)
     return Condition::nobody();
 }
 
-}
-
-Condition rowsOf(const Rider& rider)
-{
-    return Condition::rider(rider.id)
-        || (Condition::equal("llicencia", rider.llicencia)
-            && Condition{"nom=? AND cognom1=? AND cognom2=?", {rider.nom, rider.cognom1, rider.cognom2}});
 }
 
 Condition noPreinscrits()

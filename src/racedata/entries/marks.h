@@ -8,9 +8,6 @@
 /// `rowsOf` him; here is what they change to and who gets them in bulk.
 namespace racedata {
 
-/// His own row, and the others of one who was entered twice, as for two races of a day: same licence, same name.
-Condition rowsOf(const Rider& rider);
-
 /// "Not pre-registered" is whoever has no mark, be it empty or blank.
 Condition noPreinscrits();
 

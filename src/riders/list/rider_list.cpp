@@ -10,7 +10,6 @@
 #include "racedata/entries/find_rider.h"
 #include "racedata/entries/handed_entries.h"
 #include "racedata/entries/identities.h"
-#include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/event_race.h"
 #include "racedata/laps/lap_setup.h"
