@@ -5,7 +5,7 @@
 #include "platform/tables/former_files.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/tidied.h"
-#include "riders/exchange/export_files.h"
+#include "riders/entry/nations.h"
 #include "riders/texts.h"
 
 namespace riders {

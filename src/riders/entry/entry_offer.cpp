@@ -7,7 +7,7 @@
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "riders/entry/category_choice.h"
-#include "riders/exchange/export_files.h"
+#include "riders/entry/nations.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "setup/categories/offered_categories.h"
@@ -17,16 +17,6 @@ namespace riders {
 namespace {
 
 const QString betweenCodeAndYears = "  /  ( ";
-
-QStringList nations(const QString& folder)
-{
-    constexpr qsizetype code = 3;
-    QStringList nations;
-    for (const QString& line : platform::linesIn(platform::joined(folder, nationsFile)))
-        if (line.size() > code)
-            nations.append(line.left(code) + " - " + line.mid(code + 1));
-    return nations;
-}
 
 void offerRace(EntryOffer& offer, const common::Race& race)
 {
@@ -62,7 +52,7 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
     const QString& folder = installation.folders().dades;
     EntryOffer offer;
     offer.categories = setup::offeredCategories(table.database(), {}).open;
-    offer.nacions = nations(folder);
+    offer.nacions = offeredNations(installation.folders());
     offer.federacions = platform::linesIn(platform::joined(folder, "provincies.TXT"));
     offer.season = table.season();
     if (table.isRace())

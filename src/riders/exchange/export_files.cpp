@@ -6,6 +6,7 @@
 #include "platform/row_of.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
+#include "riders/entry/nations.h"
 
 namespace riders {
 
@@ -186,15 +187,6 @@ QStringList exportarCorredorsCSV(const ListRows& riders, int selection, const pl
             lines.append(csvRow(textCopyColumns(), rider));
     });
     return lines;
-}
-
-QHash<QString, QString> nationNames(const common::Folders& folders, const QString& file)
-{
-    QHash<QString, QString> names;
-    for (const QString& line : platform::linesIn(joined(folders.dades, file)))
-        if (line.size() > 4 && !names.contains(line.left(3)))
-            names.insert(line.left(3), line.mid(4));
-    return names;
 }
 
 common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRows& riders,

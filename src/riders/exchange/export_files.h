@@ -16,10 +16,6 @@ QStringList exportarCorredorsCSV(const ListRows& riders, int selection = 0, cons
 /// For the timing company's program.
 QStringList transponderFile(const ListRows& riders, const platform::Reached& reached = {});
 
-inline const QString nationsFile = "codigos UCI.csv"; ///< in the data folder
-/// The names of the nations by their codes, from a file of the data folder; none when it is missing.
-QHash<QString, QString> nationNames(const common::Folders& folders, const QString& file);
-
 /// The registration as federation, UCI and timing services take it. Popular riders are in none of them.
 enum class RegistrationFile { federation, uciWithPoints, uci, participants };
 inline constexpr RegistrationFile registrationFiles[] = {RegistrationFile::federation, RegistrationFile::uciWithPoints,
