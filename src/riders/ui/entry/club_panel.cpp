@@ -25,19 +25,6 @@ QPushButton* pickerButton(int index, const platform::Text& explanation)
 
 }
 
-QComboBox* openChoice(const QString& name, const QString& column, const QStringList& choices)
-{
-    auto* box = named(new QComboBox, name);
-    box->setEditable(true);
-    box->setLineEdit(
-        new platform::EntryBox({}, platform::EntryKind::capitals, racedata::findColumn<Rider>(column)->width));
-    box->setInsertPolicy(QComboBox::NoInsert);
-    box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    box->addItems(choices);
-    box->setCurrentIndex(-1);
-    return box;
-}
-
 ClubPanel::ClubPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     : EntryPanel(text::clubPublicitat)
     , club_(pickerButton(7, text::llistaTotsEquipsContenguinCadenaText))

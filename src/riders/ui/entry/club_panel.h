@@ -26,7 +26,4 @@ private:
     QComboBox* federation_;
 };
 
-/// A list that also takes what is typed.
-QComboBox* openChoice(const QString& name, const QString& column, const QStringList& choices);
-
 }

@@ -2,6 +2,7 @@
 
 #include "platform/ui/windows/window.h"
 
+#include <QComboBox>
 #include <QGridLayout>
 #include <QLabel>
 
@@ -73,6 +74,25 @@ QWidget* besides(const std::vector<QWidget*>& controls)
     for (QWidget* control : controls)
         row->addWidget(control, control == controls.front() ? 1 : 0);
     return all;
+}
+
+QComboBox* openChoice(const QString& name, const QString& column, const QStringList& choices)
+{
+    auto* box = platform::named(new QComboBox, name);
+    box->setEditable(true);
+    box->setLineEdit(
+        new platform::EntryBox({}, platform::EntryKind::capitals, racedata::findColumn<Rider>(column)->width));
+    box->setInsertPolicy(QComboBox::NoInsert);
+    box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    box->addItems(choices);
+    box->setCurrentIndex(-1);
+    return box;
+}
+
+void setMark(QString& column, const QString& mark, bool marked)
+{
+    if ((column.trimmed() == mark) != marked)
+        column = marked ? mark : QString();
 }
 
 }

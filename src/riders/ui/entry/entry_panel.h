@@ -6,6 +6,7 @@
 
 #include <functional>
 
+class QComboBox;
 class QGridLayout;
 
 namespace riders {
@@ -39,5 +40,10 @@ private:
 
 /// Controls beside each other, the first one as wide as there is room.
 QWidget* besides(const std::vector<QWidget*>& controls);
+/// A list that also takes what is typed.
+QComboBox* openChoice(const QString& name, const QString& column, const QStringList& choices);
+
+/// Sets or takes away a mark; whatever else stood for "not marked" stays.
+void setMark(QString& column, const QString& mark, bool marked);
 
 }

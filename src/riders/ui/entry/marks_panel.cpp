@@ -2,7 +2,6 @@
 
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
-#include "riders/ui/entry/registration_panel.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>

@@ -2,7 +2,6 @@
 
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
-#include "riders/ui/entry/club_panel.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -18,12 +17,6 @@ namespace {
 
 const QStringList sizes = {"XS", "S", "M", "L", "XL", "XXL"};
 
-}
-
-void setMark(QString& column, const QString& mark, bool marked)
-{
-    if ((column.trimmed() == mark) != marked)
-        column = marked ? mark : QString();
 }
 
 RegistrationPanel::RegistrationPanel()

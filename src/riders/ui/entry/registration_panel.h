@@ -26,7 +26,4 @@ private:
     Rider stored_;
 };
 
-/// Sets or takes away a mark; whatever else stood for "not marked" stays.
-void setMark(QString& column, const QString& mark, bool marked);
-
 }
