@@ -38,7 +38,7 @@ QString nameKey(const QString& name)
 
 QString searchKey(const QString& name)
 {
-    return nameKey(name).remove(u'~');
+    return nameKey(name).remove(u'~').replace("l.", "l").replace("l-", "l");
 }
 
 QString titleKey(const QString& title)

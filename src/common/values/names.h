@@ -6,7 +6,8 @@ namespace common {
 /// What names are sorted and compared by, the same on every computer: letters without case
 /// and accents, Ñ behind N, "l·l" as "ll". "GÜELL I MAÑÀ" and "Güell i Mañà" are one name, and so are "Mª" and "Maria".
 QString nameKey(const QString& name);
-/// What people are sought by, of a name or its `nameKey`: "munoz" and "Muñoz" find each other, too.
+/// What people are sought by, of a name or its `nameKey`: "munoz" and "Muñoz" find each other, too, and so do
+/// "gil.labert" and "Gil·labert".
 QString searchKey(const QString& name);
 /// The same as `nameKey` without blanks and signs: "UCI ID", "uci-id" and "UCI_ID" are one title.
 QString titleKey(const QString& title);

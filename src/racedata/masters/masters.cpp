@@ -7,6 +7,8 @@
 #include "platform/files/paths.h"
 #include "racedata/texts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace racedata {
@@ -102,8 +104,10 @@ SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
 std::vector<int> SurnameIndex::beginningWith(const QString& surname) const
 {
     const QString sought = common::searchKey(surname.trimmed());
-    // "MUNOZ" and "MUÑOZ" stand apart, but both among those who begin with "MUN".
-    const QString beginning = sought.contains(u'n') ? sought.first(sought.indexOf(u'n') + 1) : sought;
+    // "MUNOZ" and "MUÑOZ" stand apart, but both among those who begin with "MUN", and "GIL.LABERT" and "GIL·LABERT"
+    // among those with "GIL".
+    static const QRegularExpression upToOtherWriting("^[^ln]*[ln]?");
+    const QString beginning = upToOtherWriting.match(sought).captured();
     std::vector<int> ids;
     auto entry = std::lower_bound(entries_.begin(), entries_.end(), beginning,
         [](const Entry& one, const QString& key) { return one.key < key; });

@@ -41,7 +41,8 @@ protected:
 TEST_F(MastersTest, SurnamesAreFoundByTheirBeginningAsTyped)
 {
     Masters masters(installation());
-    add(masters, {"MUÑOZ", "Güell i Mañà", "MUNTANER", "O'Brien", "MUR", "%", "';--", "Gual"});
+    add(masters,
+        {"MUÑOZ", "Güell i Mañà", "MUNTANER", "O'Brien", "MUR", "%", "';--", "Gual", "Gil·labert", "Gil-Llop"});
     masters.prepareSurnames();
     const struct {
         const char* typed;
@@ -55,6 +56,9 @@ TEST_F(MastersTest, SurnamesAreFoundByTheirBeginningAsTyped)
         {"muñ", {"MUNTANER", "MUÑOZ"}},
         {"munoz", {"MUÑOZ"}},
         {"guell i mana", {"Güell i Mañà"}},
+        {"gil.labert", {"Gil·labert"}},
+        {"Gil-lab", {"Gil·labert"}},
+        {"gil-", {"Gil-Llop", "Gil·labert"}},
         {"O'B", {"O´Brien"}},
         {"%", {"%"}},
         {"_", {}},
