@@ -184,7 +184,8 @@ bool LicenceLine::fitsForm() const
     const auto isNumber = [this](LicenceField field) { return (*this)[field].isEmpty() || hasDigit((*this)[field]); };
     const bool hasCategory = code.isEmpty() || code.front().isDigit() || !(*this)[categoria].isEmpty();
     const bool hasClub = (*this)[club].isEmpty() || hasLetter((*this)[club]);
-    const bool hasFederation = isNumber(federacio) || isFederation((*this)[federacio]);
+    // Another federation's club may stand in its place, and no licence behind that.
+    const bool hasFederation = isNumber(federacio) || !(*this)[llicencia].isEmpty();
     const bool isHalfQuoted = surname.startsWith(u'"') && !surname.endsWith(u'"');
     return isNumber(DNI) && isNumber(llicencia) && hasFederation && hasCategory && hasClub && !isHalfQuoted;
 }

@@ -25,9 +25,4 @@ QString nomProvincia(const QString& code)
     return known ? provinces()[int(number) - 1] : code;
 }
 
-bool isFederation(QStringView name)
-{
-    return provinces().contains(name, Qt::CaseInsensitive) || name.compare(u"TARVENCA", Qt::CaseInsensitive) == 0;
-}
-
 }

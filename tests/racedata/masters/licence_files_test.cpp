@@ -183,8 +183,11 @@ TEST_F(LicenceFiles, TheFileOfAnotherFederationIsTold)
             EXPECT_EQ(file.riders() - file.doubtful(), int(QString(owner) == table)) << line << " in " << table;
         }
     }
-    platform::writeBytes(path, "C,*,,123, ANNA,MAS,ROCA,4,esp,,11111111H,Tarragona,777,C.C. REUS,,,,,,,15012008\r\n");
-    EXPECT_EQ(LicenceFile::read(path, *licenceSource("MasterTORV"), {2026}).doubtful(), 0);
+    for (const QByteArray federation : {"Tarragona", "TAR", "CATALUNYA"}) {
+        platform::writeBytes(
+            path, "C,*,,123, ANNA,MAS,ROCA,4,esp,,11111111H," + federation + ",777,C.C. REUS,,,,,,,15012008\r\n");
+        EXPECT_EQ(LicenceFile::read(path, *licenceSource("MasterTORV"), {2026}).doubtful(), 0) << federation.data();
+    }
 }
 
 TEST_F(LicenceFiles, AHeadingAndALineThatLacksAValueAreNamed)
