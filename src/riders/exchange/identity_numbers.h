@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/entries/identities.h"
+#include "racedata/entries/paired_riders.h"
 #include "riders/exchange/import.h"
 #include "riders/texts.h"
 
@@ -25,12 +25,13 @@ class IdentityNumbers {
 public:
     IdentityNumbers(const platform::Database& database, const QString& table)
     {
-        database.each("SELECT DNI,llicencia,id,numCursa FROM " + platform::quotedName(table), {},
-            [this](const platform::Row& row) {
-                taken_.add(row.text(0), row.number(2));
-                races_.insert(row.number(2), row.number(3));
-                licences_.insert(row.text(1).trimmed().toUpper());
-            });
+        static const auto columns = racedata::columnsNamed<racedata::Rider>(
+            {"numCursa", "DNI", "llicencia", "codiUCI", "cognom1", "cognom2", "nom"});
+        racedata::Rider rider;
+        database.each(racedata::selectStatement(table, columns), {}, [&](const platform::Row& row) {
+            racedata::takeRow(row, columns, rider);
+            take(rider);
+        });
     }
     explicit IdentityNumbers(const Import& intake)
         : IdentityNumbers(intake.transaction.database(), intake.table)
@@ -46,19 +47,19 @@ public:
     }
 
     /// Two riders with one number or licence are stored, but the operator reads it: what finds one by it finds both.
-    /// Who rides in several races of an event stands there once for each.
+    /// Those with one name and birth date are probably one, whose number only one of his lines has. Who rides in
+    /// several races of an event stands there once for each.
     Import::Refusal add(racedata::Rider& rider, Import& intake, const ImportLine& line)
     {
         if (const Import::Refusal refusal = intake.add(rider); !refusal.isEmpty())
             return refusal;
-        const QString licence = rider.llicencia.trimmed().toUpper();
         if (has(rider.DNI, rider.numCursa))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
-        else if (rider.numCursa == 0 && !licence.isEmpty() && licences_.contains(licence))
+        else if (rider.numCursa == 0 && repeats(licences_, licenceOf(rider)))
             intake.remark(line, text::lineRepeatsLicence.with(rider.llicencia));
-        taken_.add(rider.DNI, rider.id);
-        races_.insert(rider.id, rider.numCursa);
-        licences_.insert(licence);
+        else if (rider.numCursa == 0 && repeats(births_, birthOf(rider)))
+            intake.remark(line, text::lineRepeatsBirth);
+        take(rider);
         return {};
     }
 
@@ -82,6 +83,26 @@ public:
     }
 
 private:
+    static QString licenceOf(const racedata::Rider& rider) { return rider.llicencia.trimmed().toUpper(); }
+    static QString birthOf(const racedata::Rider& rider)
+    {
+        return racedata::yearOfBirth(rider.codiUCI).isEmpty() ? QString()
+                                                              : racedata::fullNameKey(rider) + u'\t' + rider.codiUCI;
+    }
+
+    static bool repeats(const QSet<QString>& known, const QString& key)
+    {
+        return !key.isEmpty() && known.contains(key);
+    }
+
+    void take(const racedata::Rider& rider)
+    {
+        taken_.add(rider.DNI, rider.id);
+        races_.insert(rider.id, rider.numCursa);
+        licences_.insert(licenceOf(rider));
+        births_.insert(birthOf(rider));
+    }
+
     /// In that race, or with 0 in any.
     bool has(const QString& DNI, int race) const
     {
@@ -91,6 +112,7 @@ private:
     racedata::IdentityIndex taken_;
     QHash<int, int> races_; ///< of their ids
     QSet<QString> licences_;
+    QSet<QString> births_; ///< with their names
     QSet<QString> reserved_;
     int next_ = racedata::highestBib + 1;
 };

@@ -126,6 +126,16 @@ TEST_F(Exchange, ARepeatedIdentityAndAWrongBibAreNamed)
     EXPECT_EQ(report.leftOut[0].line, 4);
 }
 
+TEST_F(Exchange, WhoStandsInASheetOnceWithAndOnceWithoutHisNumberIsNamed)
+{
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\tCognoms\tDNI\tData naixement\tClub\nPau\tArgüelles\t40001111A\t13/12/1994\tReus\n"
+        "PAU\tArguelles\t\t13/12/1994\tC.N. Reus\nNil\tArgüelles\t\t13/12/1994\tReus\n");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].line, 3);
+    EXPECT_EQ(report.remarks[0].why, text::lineRepeatsBirth);
+}
+
 TEST_F(Exchange, AnIdentityOrLicenceThatARiderOfTheListHasIsNamed)
 {
     const QStringList copy = exportarCorredorsCSV(rows()).filter("40000002").replaceInStrings("40000002", "40000001");
@@ -222,6 +232,28 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryGetsThatOfHisAge)
     for (const ImportNote& remark : report.remarks)
         named.append(remark.text.left(3));
     EXPECT_EQ(named, QStringList({"Jan", "Nil"}));
+}
+
+TEST_F(Exchange, WhoeverIsPastedWithoutACategoryHasThatOfTheMasterAndWhoMayBeAWomanAmongMenIsNamed)
+{
+    run("DELETE FROM master");
+    run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23)"
+        " VALUES (3,'F-ELI',19,99,'*'),(4,'F-JUN',17,18,'*')");
+    addHolders(master().table,
+        {{.nom = "Laia", .cognom1 = "Sanz", .categoria = "F-ELI", .llicencia = "25100001", .DNI = "53658549D"},
+            {.nom = "Ona", .cognom1 = "Vila", .categoria = "F-JUN", .llicencia = "25100002", .DNI = "53658550X"},
+            {.nom = "Pere", .cognom1 = "Mas", .categoria = "ELITE", .llicencia = "25100003", .DNI = "53658551B"}});
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\tCognoms\tDNI\tLlicència\tData naixement\n"
+        "Laia\tSanz\t53658549\t\t4/1/1994\n"
+        "Ona\tVila\t\t25100002\t4/1/1995\n" // no junior any more
+        "Mar\tMas\t53658551B\t\t4/1/1996\n" // by the number of her father
+        "Pere\tMas\t53658551B\t\t4/1/1966\n");
+    EXPECT_EQ(shown("nom,categoria,sexe"), "Laia|F-ELI|F; Ona|F-ELI|F; Mar|ELITE|; Pere|ELITE|");
+    QStringList remarks;
+    for (const ImportNote& remark : report.remarks)
+        remarks.append(remark.why);
+    EXPECT_EQ(remarks, QStringList({text::lineRepeatsIdentity.with("53658551"), text::enteredAsMan.with("ELITE")}));
 }
 
 TEST_F(Exchange, WhoeverIsPastedWithoutACategoryIsNoEliteRiderWhereNoneIsAdmitted)
