@@ -392,7 +392,7 @@ void FormEntradaDades::store(std::function<void()> then)
     warnings.removeAll({});
     sheets_->display();
     if (const int taken = std::exchange(takenBib_, 0); taken && entry_.stored().dorsal == proposedBib_)
-        tellLater(text::otherBibInEvent.with(common::shownName(entry_.stored()), taken, proposedBib_));
+        tellLater(proposedBib_, text::otherBibInEvent.with(common::shownName(entry_.stored()), taken, proposedBib_));
     if (!warnings.isEmpty()) {
         const auto ahead = ridersTypedAhead();
         platform::tell(this, warnings.join("\n\n"));

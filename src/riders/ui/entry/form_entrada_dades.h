@@ -23,7 +23,8 @@ public:
     std::function<std::unique_ptr<common::TypedAhead>()> ridersTypedAhead = [] { return nullptr; };
 
     /// Gets what can be read once the next rider is being entered.
-    std::function<void(const QString& remark)> tellLater = [this](const QString& said) { platform::tell(this, said); };
+    std::function<void(int dorsal, const QString& remark)> tellLater
+        = [this](int, const QString& remark) { platform::tell(this, remark); };
 
     bool eventFilter(QObject* bib, QEvent* event) override;
 

@@ -115,7 +115,10 @@ void RiderIntake::await(platform::Window& front, const QString& typed, const QSt
 void RiderIntake::say(const QString& warning)
 {
     constexpr qsizetype mostLines = 4;
-    QStringList refused = refused_.all() + otherBibs_;
+    std::erase_if(newBibs_, [this](const NewBib& bib) { return bib.wearers != wearersOf(bib.dorsal); });
+    QStringList refused = refused_.all();
+    for (const NewBib& bib : newBibs_)
+        refused.append(bib.remark);
     if (const QString riders = withoutBib(); !riders.isEmpty())
         refused.append(text::refusedABib.with(riders));
     const QStringList last = refused.last(std::min(refused.size(), mostLines - 1));
@@ -126,6 +129,19 @@ void RiderIntake::sayRefused(const QString& refusal)
 {
     say(refusal);
     refused_.add(refusal);
+}
+
+std::vector<int> RiderIntake::wearersOf(int dorsal) const
+{
+    std::vector<int> ids;
+    for (const racedata::Rider& rider : racedata::ridersWithBib(desk_.table().database(), desk_.table().name(), dorsal))
+        ids.push_back(rider.id);
+    return ids;
+}
+
+void RiderIntake::remarkOnBib(int dorsal, const QString& remark)
+{
+    newBibs_.push_back({dorsal, wearersOf(dorsal), remark});
 }
 
 QString RiderIntake::withoutBib() const
@@ -195,8 +211,8 @@ void RiderIntake::openForm(const EntryStep& step, int dorsal, const QString& sai
     });
     form.say(said);
     form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
-    form.tellLater = [this](const QString& remark) {
-        otherBibs_.append(remark);
+    form.tellLater = [this](int dorsal, const QString& remark) {
+        remarkOnBib(dorsal, remark);
         say({});
     };
     form.ridersTypedAhead = [this, &form] { return ridersTypedUnder(form, form.said()); };
@@ -262,19 +278,19 @@ void RiderIntake::giveBib(int id, QString behind, bool takesProposed)
         refusedBibs_[id] = refused;
         return QString();
     });
-    if (!remark.isEmpty())
-        otherBibs_.append(remark);
     const racedata::Rider rider = desk_.list.stored(id);
+    if (!remark.isEmpty())
+        remarkOnBib(rider.dorsal, remark);
     if (rider.dorsal <= 0)
         return;
     if (takesProposed && QString::number(rider.dorsal) != proposed)
-        otherBibs_.append(text::otherBibInEvent.with(common::shownName(rider), proposed, rider.dorsal));
+        remarkOnBib(rider.dorsal, text::otherBibInEvent.with(common::shownName(rider), proposed, rider.dorsal));
     else if (isCancelled)
-        otherBibs_.append(text::enteredAllTheSame.with(common::shownName(rider), rider.dorsal));
+        remarkOnBib(rider.dorsal, text::enteredAllTheSame.with(common::shownName(rider), rider.dorsal));
     else if (!takesProposed)
         // It may have been typed to enter the next rider.
         if (const auto other = entry_->awaitedWith(rider.dorsal))
-            otherBibs_.append(
+            remarkOnBib(rider.dorsal,
                 text::bibIsAnothersInMaster.with(rider.dorsal, common::shownName(*other), common::shownName(rider)));
 }
 

@@ -28,7 +28,7 @@ public:
     {
         refused_.forget({});
         refusedBibs_.clear();
-        otherBibs_.clear();
+        newBibs_.clear();
     }
 
 private:
@@ -54,6 +54,8 @@ private:
     void giveBib(int id, QString behind = {}, bool takesProposed = false);
     /// False when somebody is typed under the message: it closes, and he is the next rider.
     bool isRead(const QString& message);
+    std::vector<int> wearersOf(int dorsal) const;
+    void remarkOnBib(int dorsal, const QString& remark);
     /// Those of `refusedBibs_` who still have none.
     QString withoutBib() const;
     /// As long as the result lives, whoever is typed waits for the entry box.
@@ -79,8 +81,14 @@ private:
     common::RefusedJustNow refused_;
     QString unread_; ///< stood in the line when Enter in the empty box asked for a new rider, who may not be wanted
     std::map<int, QString> refusedBibs_; ///< by rider
-    QStringList otherBibs_; ///< who has another one than was typed or proposed first, and what there is to say about
-                            ///< a new one; until somebody has read it
+    /// Who has another one than was typed or proposed first, and what there is to say about a new one: until somebody
+    /// has read it, or it has another wearer.
+    struct NewBib {
+        int dorsal;
+        std::vector<int> wearers;
+        QString remark;
+    };
+    std::vector<NewBib> newBibs_;
 };
 
 }

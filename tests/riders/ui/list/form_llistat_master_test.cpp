@@ -339,6 +339,22 @@ TEST_F(RiderListWindowTest, WhoseBibWasRefusedLeavesTheNextOneHisAndIsNamedUntil
     EXPECT_EQ(window_->said(), "");
 }
 
+TEST_F(RiderListWindowTest, WhatIsToldOfABibIsForgottenOnceItHasAnotherWearer)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, {});
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    const QString told = text::enteredAllTheSame.with("Puig, Jan", 6);
+    EXPECT_TRUE(window_->said().contains(told)) << window_->said().toStdString();
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE llicencia='10000006'"); });
+    clerk.enters(text::canviarElDorsalAlCorredor, "6");
+    test::type(*window_, "TexteEntrada", "10000007\n");
+    EXPECT_FALSE(window_->said().contains(told)) << window_->said().toStdString();
+    EXPECT_EQ(bibs(), "1 2 3 4 5 6");
+}
+
 TEST_F(RiderListWindowTest, WhoseBibInTheMasterIsGivenToAnotherRiderIsNamedAsLongAsHeIsNotEntered)
 {
     racedata::Masters(installation()).store([](platform::Transaction& transaction) {
