@@ -80,7 +80,10 @@ std::optional<Rider> buscaCorredorInscripcio(
         const auto sought = keyCondition(key, typed);
         if (!sought)
             continue;
-        if (auto found = findRider(database, table, *sought && Condition::categories(categories)))
+        const Condition who = *sought && Condition::categories(categories);
+        if (key == Field::codiUCI && countRows(database, table, who) > 1)
+            return {};
+        if (auto found = findRider(database, table, who))
             return found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
     }
     auto found = findByOtherWriting(database, table, typed, categories);

@@ -28,8 +28,8 @@ Condition rowsOf(const Rider& rider);
 
 /// Whatever was typed or scanned: sought as a bib (digits below 10000), then as a licence,
 /// identity number, UCI code and transponder, at last as an identity number in its other writing.
-/// The first that is found decides; a row without a licence counts as not found. Bibs and numbers
-/// are those of the given categories; none: of all.
+/// The first that is found decides; a row without a licence counts as not found. A UCI code, which is only nation and
+/// birth date, names nobody where several have it. Bibs and numbers are those of the given categories; none: of all.
 std::optional<Rider> buscaCorredorInscripcio(const platform::Database& database, const QString& table,
     const QString& typed, const common::CategorySet& categories = {});
 

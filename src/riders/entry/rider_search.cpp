@@ -13,11 +13,12 @@ using racedata::Condition;
 
 namespace {
 
-const QString select = "SELECT rider.id,dorsal,cognom1,cognom2,nom,categoria,publicitat FROM ";
+const QString select = "SELECT rider.id,dorsal,cognom1,cognom2,nom,categoria,publicitat,codiUCI FROM ";
 
 FoundRider found(const platform::Row& row)
 {
-    return {row.number(0), row.number(1), row.text(2), row.text(3), row.text(4), row.text(5), row.text(6)};
+    return {row.number(0), row.number(1), row.text(2), row.text(3), row.text(4), row.text(5), row.text(6),
+        racedata::yearOfBirth(row.text(7))};
 }
 
 std::vector<FoundRider> withSurname(const RiderTable& table, const QString& beginning)
@@ -34,6 +35,8 @@ Condition conditionOf(const RiderSearch& search)
     switch (search.by) {
     case RiderSearch::By::dorsal:
         return {"dorsal=?", {platform::parseWhole(search.text).value_or(0)}};
+    case RiderSearch::By::codiUCI:
+        return Condition::equal("codiUCI", search.text);
     case RiderSearch::By::club:
         return Condition::club(search.text);
     case RiderSearch::By::publicitat:
@@ -51,12 +54,15 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
 {
     std::vector<FoundRider> riders;
     if (search.by == RiderSearch::By::cognom) {
-        const QString typed = search.text.simplified();
+        const QString typed = QString(search.text).replace(u',', u' ').simplified();
         riders = withSurname(table, typed);
-        if (const qsizetype blank = typed.indexOf(u' '); riders.empty() && blank > 0) { // both surnames
+        if (const qsizetype blank = typed.indexOf(u' '); riders.empty() && blank > 0) { // a whole name
             riders = withSurname(table, typed.first(blank));
             std::erase_if(riders, [key = common::searchKey(typed)](const FoundRider& rider) {
-                return !common::searchKey(racedata::fullNameKey(rider)).startsWith(key);
+                FoundRider shown = rider;
+                shown.cognom2.clear(); // as messages name him
+                return !common::searchKey(racedata::fullNameKey(rider)).startsWith(key)
+                    && !common::searchKey(racedata::fullNameKey(shown)).startsWith(key);
             });
         }
         // Whoever types "muñoz" means "MUÑOZ" sooner than "MUNOZ".
@@ -86,6 +92,8 @@ void ordena(std::vector<FoundRider>& riders, FoundOrder order)
             return rider.categoria;
         case FoundOrder::publicitat:
             return common::nameKey(rider.publicitat);
+        case FoundOrder::naixement:
+            return rider.naixement;
         default:
             return common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom);
         }

@@ -9,6 +9,7 @@ struct RiderSearch {
     enum class By {
         cognom, ///< surnames that begin so
         dorsal,
+        codiUCI,
         club, ///< the whole club
         publicitat, ///< the whole sponsor
         beginningOfClub,
@@ -29,13 +30,14 @@ struct FoundRider {
     QString nom;
     QString categoria;
     QString publicitat;
+    QString naixement; ///< the year, which tells namesakes apart
 };
 
 /// In the order of surnames and names.
 std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearch& search);
 
 /// Columns of the list; those who are equal there stand in the order of their names.
-enum class FoundOrder { dorsal, cognomsNom, categoria, publicitat };
+enum class FoundOrder { dorsal, cognomsNom, categoria, publicitat, naixement };
 void ordena(std::vector<FoundRider>& riders, FoundOrder order);
 
 }

@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/entries/tidied.h"
 #include "riders/entry/category_choice.h"
 #include "riders/entry/entered_already.h"
@@ -71,15 +72,13 @@ std::optional<RiderTable> QuickEntry::bringBibs() const
 
 EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
 {
-    by_ = by;
     typed_ = racedata::withoutGroups(cleaned(typed));
+    by_ = isNumber(typed_) ? EntryBy::corredor : by; // no club has one
     entered_ = 0;
     inGeneral_ = false;
-    if (by == EntryBy::corredor)
+    if (by_ == EntryBy::corredor)
         return typed_.isEmpty() ? notFound() : lookUp(false);
     EntryStep step;
-    if (isNumber(typed_)) // a bib typed in the wrong mode
-        return step;
     step.next = Next::pickClub;
     step.clubs = {by == EntryBy::club ? ClubSearch::By::club : ClubSearch::By::publicitat, typed_, rules_.categories};
     return step;
@@ -123,6 +122,9 @@ EntryStep QuickEntry::lookUp(bool inGeneral)
             const auto wearer = wearerAmong(holders, master);
             return wearer ? enter(*wearer) : pick(byBib);
         }
+    const RiderSearch byCode{RiderSearch::By::codiUCI, typed_, riding()};
+    if (!racedata::yearOfBirth(typed_).isEmpty() && cercaCorredors(master, byCode).size() > 1)
+        return pick(byCode);
     for (const common::CategorySet& categories : {riding(), rules_.categories})
         if (const auto holder = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, categories))
             return enter(*holder);

@@ -53,6 +53,7 @@ public:
     const RiderTable& master() const { return master_; }
     const RiderTable& general() const { return general_; }
 
+    /// A number is always a rider's.
     EntryStep submit(EntryBy by, const QString& typed);
     /// The riders of this club, or of this sponsor.
     EntryStep enterClub(EntryBy by, const FoundClub& club);

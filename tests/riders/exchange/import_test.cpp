@@ -510,6 +510,19 @@ TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
     EXPECT_EQ(shown("dorsal,llicencia,nTransponder"), before);
 }
 
+TEST_F(Exchange, AUciCodeThatSeveralHoldersHaveEntersNoneOfThem)
+{
+    run("DELETE FROM master");
+    std::vector<Rider> holders = test::someRiders(3);
+    holders[0].codiUCI = holders[1].codiUCI = "ESP19790128";
+    holders[2].codiUCI = "ESP19790129";
+    addHolders("master", holders);
+    const ImportReport report = takeText(imports::identityLists[0], "ESP19790128\nESP19790129\n");
+    EXPECT_EQ(shown("codiUCI"), "ESP19790129");
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut[0].text, "ESP19790128");
+}
+
 TEST_F(Exchange, ABibThatAListRepeatsTakesNobodyElseHis)
 {
     run("UPDATE categorias SET Edad_Final=99");

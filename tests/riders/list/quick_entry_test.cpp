@@ -88,8 +88,8 @@ TEST_F(QuickEntryTest, SomebodyIsFoundByBothSurnamesToo)
     holder("De la Torre", "3").cognom2 = "Mas";
     holder("Ibáñez", "4").cognom2 = "Peña";
     QuickEntry quick = entry();
-    for (const auto& [typed, found] :
-        {std::pair("Agirre", 2), {"agirre sol", 1}, {"de la torre m", 1}, {"ibanez pena", 1}}) {
+    for (const auto& [typed, found] : {std::pair("Agirre", 2), {"agirre sol", 1}, {"de la torre m", 1},
+             {"ibanez pena", 1}, {"De la Torre Mas, Pau", 1}, {"Agirre, Pau", 2}}) {
         const EntryStep step = quick.submit(EntryBy::corredor, typed);
         ASSERT_EQ(step.next, Next::pickRider) << typed;
         EXPECT_EQ(cercaCorredors(quick.master(), step.riders).size(), size_t(found)) << typed;
@@ -522,7 +522,6 @@ TEST_F(QuickEntryTest, AClubEntersItsRidersOneAfterTheOther)
     const Rider vidal = holder("Vidal", "101", 12);
     const Rider roca = holder("Roca", "102", 13);
     QuickEntry entry = this->entry();
-    EXPECT_EQ(entry.submit(EntryBy::club, "12").next, Next::nothing);
     const EntryStep clubs = entry.submit(EntryBy::club, "mas");
     EXPECT_EQ(clubs.next, Next::pickClub);
     EXPECT_EQ(entry.pickedClub(FoundClub{"C.C. Mas", {}, 2}).riders.text, "C.C. Mas");
@@ -539,6 +538,33 @@ TEST_F(QuickEntryTest, AClubEntersItsRidersOneAfterTheOther)
     EXPECT_TRUE(entry.pickedClub(FoundClub{"C.C. Mas", {}, 2, true}).inGeneral);
     EXPECT_EQ(entered(), "12 Vidal, 13 Roca");
     EXPECT_EQ(entry.enterClub(EntryBy::club, {}).next, Next::nothing); // not everybody without a club
+}
+
+TEST_F(QuickEntryTest, ANumberEntersItsRiderThoughClubsAreSought)
+{
+    holder("Vidal", "101", 12);
+    holder("Roca", "40000102", 13);
+    QuickEntry entry = this->entry();
+    for (const auto& [by, typed] : {std::pair(EntryBy::club, "12"), {EntryBy::publicitat, "40000102"}})
+        EXPECT_EQ(entry.submit(by, typed).next, Next::nothing) << "no list of clubs";
+    EXPECT_EQ(entered(), "12 Vidal, 13 Roca");
+}
+
+TEST_F(QuickEntryTest, OfSeveralWithOneUciCodeTheOperatorPicksAlsoWhenOneIsEntered)
+{
+    for (const char* licence : {"101", "102"})
+        holder("Vidal", licence, QString(licence).toInt()).codiUCI = "ESP19790128";
+    holder("Junior", "103").codiUCI = "ESP19790128";
+    holders_.back().categoria = "JUNIO";
+    QuickEntry entry = this->entry();
+    for (const char* licence : {"101", "102"}) {
+        const EntryStep step = entry.submit(EntryBy::corredor, "esp19790128");
+        ASSERT_EQ(step.next, Next::pickRider);
+        EXPECT_EQ(cercaCorredors(entry.master(), step.riders).size(), 2u);
+        entry.picked(
+            racedata::findRider(entry.master().database(), entry.master().name(), racedata::Field::llicencia, licence));
+    }
+    EXPECT_EQ(entered(), "101 Vidal, 102 Vidal");
 }
 
 TEST_F(QuickEntryTest, ASanctionIsToldAndTheRiderStays)

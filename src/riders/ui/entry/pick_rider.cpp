@@ -26,6 +26,7 @@ std::vector<platform::Column<FoundRider>> columns()
         {text::cognomsNom, 0, Qt::AlignLeft, common::fullName<FoundRider>},
         {text::categoria, 8, Qt::AlignLeft, [](const FoundRider& r) { return r.categoria; }},
         {text::publicitat, 26, Qt::AlignLeft, [](const FoundRider& r) { return r.publicitat; }},
+        {text::yearOfBirth, 8, Qt::AlignLeft, [](const FoundRider& r) { return r.naixement; }},
     };
 }
 
