@@ -1,5 +1,6 @@
 #include "results/scoring/race_scoring.h"
 
+#include "common/race/journeys.h"
 #include "common/race/race_folder.h"
 #include "common/race/team_rule.h"
 #include "common/series/races_that_count.h"
@@ -127,8 +128,11 @@ void storeUsualScoring(common::Race& race)
 {
     const bool ranksTeamsByPoints
         = race.record().isOneDay() && common::TeamRule(race.record().modeEquips) == common::TeamRule::groupsByPoints;
-    if (isScoredByOperator(race) || ranksTeamsByPoints)
-        RaceScoring::of(race).store(race);
+    if (!isScoredByOperator(race) && !ranksTeamsByPoints)
+        return;
+    const common::NobodysWork storing(race.folder());
+    RaceScoring::of(race).store(race);
+    storing.end();
 }
 
 double pointsOfFirstPlace(const common::Race& race, const QString& scale)

@@ -2,6 +2,8 @@
 
 #include "capture/texts.h"
 #include "common/office/workbook_order.h"
+#include "common/race/journeys.h"
+#include "common/race/team_rule.h"
 #include "common/values/scales.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -82,6 +84,20 @@ protected:
     std::shared_ptr<common::Race> race_;
     std::unique_ptr<FormClassificacions> window_;
 };
+
+TEST_F(FormClassificacionsTest, LookingAtARaceOfACupIsNobodysWorkWhereTheScalesOfTheCupAreMissing)
+{
+    const auto race = finishedRace(5);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.modeEquips = int(common::TeamRule::groupsByPoints);
+        record.fitxerPuntsChallenge = "Copa";
+        record.puntsRepartits = 25;
+    });
+    common::noteAsUntouched(race->folder());
+    open(race);
+    window_->close();
+    EXPECT_FALSE(common::wasWorkedOn(race->folder()));
+}
 
 TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
 {
