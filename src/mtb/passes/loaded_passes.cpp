@@ -144,13 +144,20 @@ std::optional<common::RaceTime> latestTime(const LapRace& race)
 std::optional<common::RaceTime> gapTo(const LapRace& race, const MissedLaps& missed, const std::vector<Sighting>& lines,
     std::optional<common::RaceTime> latest, TheirClock clock)
 {
-    const auto isMissed = [&](const Sighting& line) { return (!latest || line.given <= latest) && missed.has(line); };
+    const auto isMissed
+        = [&](const Sighting& line) { return line.given && (!latest || line.given <= latest) && missed.has(line); };
     const auto gap = gapBetween(lines, missed.ridden(), isMissed);
+    if (!gap)
+        return {};
     const auto isDoubtful
         = [&](const Sighting& line) { return line.given && (clock != TheirClock::wasEqual || !isMissed(line)); };
     const bool mustBeConfirmed
         = areLapsToldByTimes(race) && !missed.ridden().empty() && std::ranges::any_of(lines, isDoubtful);
-    return gap && mustBeConfirmed && !isConfirmed(*gap, lines, missed.ridden()) ? std::nullopt : gap;
+    // Riders who ride together have the same difference to their next lap, too. So one as long as that must be told by
+    // more lines than are missed laps as they stand.
+    const auto needed
+        = missed.mayBeLap(*gap, lines) ? std::ranges::count_if(lines, isMissed) + 1 : int(mustBeConfirmed);
+    return countConfirming(*gap, lines, missed.ridden()) >= needed ? gap : std::nullopt;
 }
 
 void note(const LapRace& race, const Sighting& line, std::optional<Place> place, PassesTaken& taken)

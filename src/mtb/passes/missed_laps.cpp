@@ -64,6 +64,14 @@ bool MissedLaps::has(const Sighting& seen) const
         && std::ranges::all_of(laps, [&](const Lap& lap) { return isLap((lap.seen - *seen.given).magnitude()); });
 }
 
+bool MissedLaps::mayBeLap(RaceTime gap, const std::vector<Sighting>& theirs) const
+{
+    RaceTime lap = fastLap_;
+    for (const Sighting& their : theirs)
+        lap = std::min(lap, their.given.value_or(lap)); // the race may have missed the first one
+    return gap != RaceTime() && !shares::lapOfFast.isMissed(gap.magnitude(), lap);
+}
+
 bool MissedLaps::isLap(RaceTime taken) const
 {
     return !shares::lapOfFast.isMissed(taken, fastLap_);

@@ -21,6 +21,9 @@ public:
     /// whoever has none.
     bool has(const Sighting& seen) const;
 
+    /// That list may be as far from the passes here because it tells another lap, and not by its clock.
+    bool mayBeLap(common::RaceTime gap, const std::vector<Sighting>& theirs) const;
+
     struct List {
         int number;
         bool isAheadOfOthers; ///< a later pass of the rider stands there or behind

@@ -64,10 +64,10 @@ std::optional<RaceTime> gapBetween(
     return mayBeEqual || isOfOtherLap ? std::optional(RaceTime()) : std::nullopt;
 }
 
-bool isConfirmed(RaceTime gap, const std::vector<Sighting>& theirs, const LapPasses& passes)
+int countConfirming(RaceTime gap, const std::vector<Sighting>& theirs, const LapPasses& passes)
 {
-    return std::ranges::any_of(
-        theirs, [&](const Sighting& their) { return their.given && seenHere(their, passes, gap); });
+    return int(std::ranges::count_if(
+        theirs, [&](const Sighting& their) { return their.given && seenHere(their, passes, gap); }));
 }
 
 void fitToClock(std::vector<Sighting>& theirs, RaceTime gap, const LapPasses& passes)

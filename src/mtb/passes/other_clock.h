@@ -11,8 +11,8 @@ using IsMissedLap = std::function<bool(const Sighting& line)>;
 std::optional<common::RaceTime> gapBetween(
     const std::vector<Sighting>& theirs, const LapPasses& passes, const IsMissedLap& isMissedLap);
 
-/// Somebody whom the race has seen is in that list, and at the same moment.
-bool isConfirmed(common::RaceTime gap, const std::vector<Sighting>& theirs, const LapPasses& passes);
+/// How many of that list the race has seen too, and at the same moment.
+int countConfirming(common::RaceTime gap, const std::vector<Sighting>& theirs, const LapPasses& passes);
 
 /// Puts the times of that list right by the clock of this race. Riders who were missed here stay between those ahead of
 /// and behind them there.

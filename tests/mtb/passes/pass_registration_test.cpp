@@ -339,6 +339,30 @@ TEST_F(Passes, AFinishCountsBehindALapThatIsLoadedLaterThoughNobodyHasOpenedTheN
     EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:30:00")));
 }
 
+TEST_F(Passes, AWholeLapIsNoDifferenceBetweenTwoClocks)
+{
+    const struct {
+        const char* what;
+        const char* here;
+        QStringList theirs;
+    } cases[] = {
+        {"the head rides together, and its first lap was missed", "1@20:00 2@20:01 3@20:02",
+            {"1,00:10:00", "2,00:10:01", "3,00:10:02", "4,00:10:20", "5,00:10:30", "6,00:10:40"}},
+        {"the last two ride together, and his clock has not reached this hour here",
+            "1@10:00 2@10:10 3@10:20 4@10:30 5@10:50 6@10:51",
+            {"1,00:21:00", "2,00:21:20", "3,00:21:40", "4,00:22:00", "5,00:22:40", "6,00:22:41"}},
+    };
+    for (const auto& [what, here, theirs] : cases) {
+        start(6, oneGroup(4));
+        ride(here);
+        clock_.pass(22min);
+        const QString path = event_->file("passos.txt");
+        platform::writeLines(path, theirs);
+        const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, no);
+        EXPECT_EQ(std::pair(taken.count, taken.clockGap.has_value()), std::pair(0, false)) << what;
+    }
+}
+
 TEST_F(Passes, AWrongBibFromAnotherTimekeeperIsNamedOnceHisFileIsRight)
 {
     start(5, oneGroup(3));
