@@ -136,8 +136,7 @@ private:
 
 /// Whoever passes again in the lap in work may begin the next one, and the official is asked. As long as he has not
 /// opened it his answer was no: these bibs were typed for others. But where most of a group pass again, they have
-/// ridden a lap all the same. Nor was he asked where the first of the two was told later: by another timekeeper's file,
-/// whose passes have no mark of their own.
+/// ridden a lap all the same.
 QSet<int> bibsThatOpenNoLap(const RaceSoFar& race, const ShortestLap& shortest)
 {
     const auto& [riders, book, timed, options] = race;
@@ -147,7 +146,7 @@ QSet<int> bibsThatOpenNoLap(const RaceSoFar& race, const ShortestLap& shortest)
     const LapPasses& passes = book.lap(book.voltaActual());
     QHash<int, const DadesPas*> laps; // by bib
     for (const DadesPas& pass : passes)
-        if (pass.counts() && ownTimeOf(pass) && !laps.contains(pass.Dorsal))
+        if (pass.counts() && !laps.contains(pass.Dorsal))
             laps.insert(pass.Dorsal, &pass);
     QSet<int> passedAgain;
     for (const DadesPas& pass : passes)

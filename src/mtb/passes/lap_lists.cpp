@@ -140,8 +140,7 @@ void takeLaterAlong(LapRace& race, Place first)
 
 void openListsAnew(LapRace& race)
 {
-    const LapOptions& options = race.options();
-    if (options.canviVoltaAutomatic || options.warnsOfLapChange) // else the lists are the operator's
+    if (race.options().ridersOpenLaps())
         openAnew(race, true);
 }
 

@@ -175,6 +175,7 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
     const int viewed = race.voltaVista();
     const bool timesTellLaps = areLapsToldByTimes(race);
     KnownLines known(race, viewed);
+    bool isNextLapBegun = false;
     for (const Sighting& line : lines) {
         const Known is = known.take(line);
         if (is == Known::yes) {
@@ -199,7 +200,11 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
             missed.fill(line, place->lap);
         if (place && place->lap != race.voltaVista())
             taken.ofOtherLaps.insert(line.dorsal);
+        isNextLapBegun = isNextLapBegun || (isAheadOfOthers && place && place->lap == race.voltaActual());
     }
+    // Who was missed in the lap in work, and has passed again since, has begun the next one. Nobody was asked then.
+    if (isNextLapBegun && race.hasNextLap() && race.options().ridersOpenLaps())
+        race.openNextLap();
 }
 
 /// Riders of the same second are in the order of the file; else all keep theirs, but only in the order of its times

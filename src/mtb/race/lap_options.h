@@ -40,6 +40,8 @@ struct LapOptions {
 
     /// A race that never changes its lap.
     bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }
+    /// Whoever passes again opens the next lap, at once or after a question. Else the operator alone does.
+    bool ridersOpenLaps() const { return canviVoltaAutomatic || warnsOfLapChange; }
     /// What a race begins with when it is opened, whatever was stored.
     LapOptions fittedTo(const TimedRace& timed) const;
 

@@ -339,6 +339,20 @@ TEST_F(Passes, AFinishCountsBehindALapThatIsLoadedLaterThoughNobodyHasOpenedTheN
     EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:30:00")));
 }
 
+TEST_F(Passes, ABibThatIsTypedByMistakeBehindALoadedLapBeginsNoOther)
+{
+    start(5, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10 4@10:15 5@10:20 |");
+    clock_.pass(21min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:20:00", "2,00:20:05", "3,00:20:10", "4,00:20:20", "5,00:20:30"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no, TheirClock::isEqual).count, 5);
+    const QString loaded = listed();
+    registration_->enter({3, at("29:40")}, no);
+    EXPECT_EQ(listed(), loaded);
+    EXPECT_EQ(stored(3).voltesG, 2);
+}
+
 TEST_F(Passes, AWholeLapIsNoDifferenceBetweenTwoClocks)
 {
     const struct {
