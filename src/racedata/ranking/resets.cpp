@@ -114,13 +114,9 @@ void esborraCorredor(platform::Transaction& transaction, const QString& table, c
     reinicia(transaction, table, resultColumns(ResultOf::arrival), rider);
 }
 
-void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
+void inicialitzaResultats(platform::Transaction& transaction, const QString& table)
 {
-    const QStringList withdrawal = {"retirat", "etapaRet", "IRM"};
-    reinicia(transaction, table, withdrawal, rules.isStageRace ? notWithdrawn : Condition());
-    QStringList others = resultColumns() + QStringList{"orden"};
-    others.removeIf([&](const QString& column) { return withdrawal.contains(column); });
-    reinicia(transaction, table, others);
+    reinicia(transaction, table, resultColumns() + QStringList{"orden"});
 }
 
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table, const Condition& riders)

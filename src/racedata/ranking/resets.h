@@ -30,8 +30,9 @@ void esborraTemps(platform::Transaction& transaction, const QString& table, cons
 void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table);
 /// One rider's whole result, his withdrawal too.
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider);
-/// After riders have come in from another race or from a backup.
-void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules = {});
+/// After riders have come in from another race: everybody starts, also in a stage race, whose list is that of its first
+/// stage.
+void inicialitzaResultats(platform::Transaction& transaction, const QString& table);
 
 /// Whoever has a total time has arrived, whoever has none has not; withdrawn riders stay so.
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table, const Condition& riders = {});

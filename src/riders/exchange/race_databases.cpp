@@ -218,7 +218,7 @@ void storeNewRace(Import& intake)
     if (!intake.target.event.groupStarts.areSetUp())
         fields.append("difTemps");
     mergeRiders(intake, fields, Merging::newRace);
-    racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
+    racedata::inicialitzaResultats(intake.transaction, intake.table);
     // The folder of an earlier race was copied for this one. A list of the same day may be read in again meanwhile.
     const ImportLine& first = intake.lines.front();
     if (!otherDay(intake, first))

@@ -67,8 +67,7 @@ TEST_F(Resets, WhoeverWithdrewFromAStageRaceStaysSo)
         {"results, one day", [&](Transaction& t) { esborraResultats(t, "master", oneDay); }, "AAAA"},
         {"results, stage race", [&](Transaction& t) { esborraResultats(t, "master", stageRace); }, "AARA"},
         {"back on the road", [&](Transaction& t) { tornaNoArribats(t, "master", stageRace); }, "AARF"},
-        {"riders come in, one day", [&](Transaction& t) { inicialitzaResultats(t, "master", oneDay); }, "AAAA"},
-        {"riders come in, stage race", [&](Transaction& t) { inicialitzaResultats(t, "master", stageRace); }, "AARA"},
+        {"riders come in", [&](Transaction& t) { inicialitzaResultats(t, "master"); }, "AAAA"},
         {"all with a time",
             [&](Transaction& t) {
                 posaCamp(t, "master", "tempsTotal", "01:02:03");
