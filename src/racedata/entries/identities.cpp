@@ -31,6 +31,13 @@ bool isBirthDate(const QString& figures)
 constexpr QChar anyLetter = u'?';
 constexpr int fewestFigures = 7, mostFigures = 8;
 
+/// Of those that stand in for a number the zeros belong to it: without them it would be somebody's bib.
+QString soughtIdentity(const QString& DNI)
+{
+    const QString code = plainIdentity(DNI);
+    return isMakeshift(code) ? code : withoutFirstZeros(code);
+}
+
 }
 
 QString plainIdentity(const QString& DNI)
@@ -47,7 +54,7 @@ QString withoutFirstZeros(const QString& number)
 
 void IdentityIndex::add(const QString& DNI, int id)
 {
-    const QString code = plainIdentity(DNI), figures = figuresOf(code);
+    const QString code = soughtIdentity(DNI), figures = figuresOf(code);
     if (!code.isEmpty())
         ids_.insert(code, id);
     if (!figures.isEmpty())
@@ -56,7 +63,7 @@ void IdentityIndex::add(const QString& DNI, int id)
 
 QList<int> IdentityIndex::of(const QString& DNI) const
 {
-    const QString code = plainIdentity(DNI), figures = figuresOf(code);
+    const QString code = soughtIdentity(DNI), figures = figuresOf(code);
     return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
 }
 
@@ -70,12 +77,12 @@ QList<int> ridersByIdentity(const platform::Database& database, const QString& t
 {
     if (!isPersonal(DNI))
         return {};
-    const QString code = withoutFirstZeros(plainIdentity(DNI)), bare = withoutLastLetters(code);
+    const QString bare = withoutLastLetters(soughtIdentity(DNI));
     // Only those that begin so: a master has a hundred thousand riders.
     IdentityIndex alike;
     const auto takeBetween = [&](const QString& first, const QString& last) {
         database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE DNI BETWEEN ? AND ?", {first, last},
-            [&](const platform::Row& row) { alike.add(withoutFirstZeros(plainIdentity(row.text(1))), row.number(0)); });
+            [&](const platform::Row& row) { alike.add(row.text(1), row.number(0)); });
     };
     for (QString figures = bare.rightJustified(fewestFigures, u'0'); figures.size() <= mostFigures;
          figures.prepend(u'0')) {
@@ -85,7 +92,7 @@ QList<int> ridersByIdentity(const platform::Database& database, const QString& t
         for (qsizetype group = 1; group < figures.size(); ++group)
             takeBetween(figures.first(group) + u' ', figures.first(group) + u'/');
     }
-    return alike.of(code);
+    return alike.of(DNI);
 }
 
 QList<int> ridersNamedBy(const platform::Database& database, const QString& table, const QString& DNI)
@@ -96,7 +103,7 @@ QList<int> ridersNamedBy(const platform::Database& database, const QString& tabl
         database.each("SELECT id,DNI FROM " + platform::quotedName(table) + riders.where(), riders.values,
             [&](const platform::Row& row) {
                 ids.append(row.number(0));
-                people.insert(plainIdentity(row.text(1)));
+                people.insert(soughtIdentity(row.text(1)));
             });
     };
     read(Condition::equal("DNI", DNI));
@@ -114,6 +121,13 @@ QString withoutLastLetters(const QString& DNI)
         number = number.trimmed();
     }
     return number;
+}
+
+bool isShortened(const QString& DNI, const QString& whole)
+{
+    const QString code = soughtIdentity(DNI), itsWhole = soughtIdentity(whole);
+    return plainIdentity(DNI).size() < plainIdentity(whole).size()
+        && (code == itsWhole || code == withoutLastLetters(itsWhole));
 }
 
 QString makeshiftIdentity(int bib)

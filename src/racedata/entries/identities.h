@@ -19,7 +19,8 @@ QString plainIdentity(const QString& DNI);
 /// As the numbers of two lists are compared: a spreadsheet makes "6111222" of "06111222".
 QString withoutFirstZeros(const QString& number);
 
-/// Whose identity number it is. The letter behind its figures may be missing here or there; two letters are two people.
+/// Whose identity number it is. Its first zeros and the letter behind its figures may be missing here or there; two
+/// letters are two people.
 class IdentityIndex {
 public:
     void add(const QString& DNI, int id);
@@ -32,11 +33,14 @@ private:
 /// One person is known by it. Nobody is by a short number: those are made up, as bibs are. Nor by a birth date, which
 /// others have too.
 bool isPersonal(const QString& DNI);
-/// The ids of a table's riders whose identity number this is, by the rule of the index. Its first zeros may be missing.
+/// The ids of a table's riders whose identity number this is, by the rule of the index.
 QList<int> ridersByIdentity(const platform::Database& database, const QString& table, const QString& DNI);
-/// Whom a line of a file means: who has the number as it stands, else who has it with or without its letter or its
-/// first zeros. Nobody where these are two people.
+/// Whom a line of a file means: who has the number as it stands, else who has it by the rule of the index. Nobody where
+/// these are two people.
 QList<int> ridersNamedBy(const platform::Database& database, const QString& table, const QString& DNI);
+
+/// The same number without its letter or its first zeros.
+bool isShortened(const QString& DNI, const QString& whole);
 
 /// Stands in for an identity number that nobody knows. It is made from the bib, or from nation and birth, so in another
 /// race it can be somebody else's.

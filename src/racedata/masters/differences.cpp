@@ -76,12 +76,11 @@ bool isLicenceLost(const Rider& before, const Rider& after, bool isSeen)
     return isOwnNumber(before.llicencia) && (!isOwnNumber(after.llicencia) || (mayBeFilledIn && !isSeen));
 }
 
-/// To the UCI-ID, which stands in its place in some lists, or to the number without its letter or its first zeros.
+/// To the UCI-ID, which stands in its place in some lists, or to a shortened number.
 bool isIdentityLost(const Rider& before, const Rider& after)
 {
-    const QString figures = withoutLastLetters(before.DNI);
     return isOwnNumber(before.DNI) && !isUciId(before.DNI)
-        && (isUciId(after.DNI) || after.DNI == figures || after.DNI == withoutFirstZeros(figures));
+        && (isUciId(after.DNI) || isShortened(after.DNI, before.DNI));
 }
 
 /// A row is completed or corrected, never emptied.

@@ -139,7 +139,7 @@ void storeTextCopy(Import& intake)
         if (row) {
             listed = *racedata::findRider(intake.transaction, intake.table, *row);
             keepNumbers(rider, listed, {&Rider::llicencia, &Rider::DNI});
-            if (rider.DNI == racedata::withoutLastLetters(listed.DNI))
+            if (racedata::isShortened(rider.DNI, listed.DNI))
                 rider.DNI = listed.DNI;
             keepLetters(rider, listed);
         }

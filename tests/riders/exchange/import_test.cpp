@@ -149,6 +149,16 @@ TEST_F(Exchange, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
     EXPECT_EQ(report.leftOut[1].text, "1234Z") << "another person";
 }
 
+TEST_F(Exchange, ListsByIdentityNumberReachWhoHasItWithItsFirstZeros)
+{
+    run("UPDATE master SET DNI=CASE id WHEN 1 THEN '06111222F' WHEN 2 THEN '6111222F' ELSE '000000012' END");
+    takeText(imports::preRegisteredList, "6111222\n12\n");
+    takeText(imports::sanctions, "6111222,31/12/2027\n12,31/12/2027\n");
+    takeText(imports::transpondersByIdentity, "6111222,AB1,5\n12,AB2,6\n");
+    EXPECT_EQ(shown("preinscrito,hora,nTransponder"), "X|31/12/2027|AB1; X|31/12/2027|AB1; |00:00:0000|")
+        << "one person twice, and a number that stands in for one";
+}
+
 TEST_F(Exchange, ListsByIdentityNumberReachRidersWithAndWithoutTheirLetter)
 {
     run("UPDATE master SET DNI='40000002W' WHERE id=2");
@@ -378,9 +388,9 @@ TEST_F(Exchange, ACopyLeavesTheStartTimeOnlyToWhoHasHisPlaceInTheOrder)
 TEST_F(Exchange, WhoBringsACopyHearsHowManyRidersHadOtherData)
 {
     const QByteArray copy = platform::bytesOf(exportarCorredorsCSV(rows()));
-    run("UPDATE master SET DNI=DNI||'X'"); // the letter was added later
+    run("UPDATE master SET DNI='0'||DNI||'X'"); // known better since
     EXPECT_EQ(takeText(imports::textCopy, copy).changed, 0);
-    EXPECT_EQ(shown("DNI LIKE '%X'"), "1; 1; 1");
+    EXPECT_EQ(shown("DNI LIKE '0%X'"), "1; 1; 1");
     run("UPDATE master SET club='C.C. Nou' WHERE dorsal<3");
     EXPECT_EQ(takeText(imports::textCopy, copy).changed, 2);
     run("UPDATE master SET dorsal=17 WHERE dorsal=1");

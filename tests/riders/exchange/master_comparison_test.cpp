@@ -26,7 +26,7 @@ TEST_F(Exchange, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     EXPECT_FALSE(comparison.next());
     EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
 
-    run("UPDATE master SET DNI='40.000.003-X' WHERE id=3");
+    run("UPDATE master SET DNI='40.000.003-X',club='Other' WHERE id=3");
     EXPECT_TRUE(compared().next()) << "the same number in another writing";
 
     // A word in place of the number is nobody's.
@@ -60,7 +60,7 @@ TEST_F(Exchange, ANumberThatHasLostItsFirstZerosInASpreadsheetIsComparedAndStays
     holders[0].DNI = "06111222X";
     addHolders("master", holders);
     const RiderTable list(race_), masters(std::make_shared<racedata::Masters>(installation()));
-    for (const char* number : {"6111222", "06111222"}) {
+    for (const char* number : {"6111222", "06111222", "6111222X"}) {
         run("UPDATE master SET DNI='" + QString(number) + "' WHERE id=1");
         const auto pair = MasterComparison(list, rows(), masters, MasterComparison::Of::data).next();
         ASSERT_TRUE(pair) << number;
