@@ -34,13 +34,13 @@ Condition byClub(const MarkChoice& choice, const QString& column)
     return listed(choice, column) && ofThem;
 }
 
-/// Whose name holds the text, in any case and with any accents.
+/// Whose name holds the text, in any case, with any accents, and with N for Ñ.
 QStringList clubsNamed(const platform::Database& database, const QString& table, const QString& text)
 {
-    const QString sought = common::nameKey(text.trimmed());
+    const QString sought = common::searchKey(text.trimmed());
     QStringList clubs;
     database.each("SELECT DISTINCT club FROM " + platform::quotedName(table), {}, [&](const platform::Row& row) {
-        if (common::nameKey(row.text(0)).contains(sought))
+        if (common::searchKey(row.text(0)).contains(sought))
             clubs.append(row.text(0));
     });
     return clubs;

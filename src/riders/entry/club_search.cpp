@@ -32,14 +32,16 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
         const QString key = common::nameKey(name.trimmed());
         return hasDots ? key : QString(key).remove(u'.');
     };
-    const QString sought = keyOf(search.text);
+    const QString typed = keyOf(search.text), sought = common::searchKey(typed);
     std::vector<std::pair<QString, const FoundClub*>> found;
     for (const FoundClub& club : all) {
         const QString& name = search.by == ClubSearch::By::publicitat ? club.publicitat : club.club;
-        if (const QString key = keyOf(name); !name.isEmpty() && key.contains(sought))
+        if (const QString key = keyOf(name); !name.isEmpty() && common::searchKey(key).contains(sought))
             found.emplace_back(key, &club);
     }
     std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    // Whoever types "peña" means "PEÑA" sooner than "PENA".
+    std::ranges::stable_partition(found, [&](const auto& club) { return club.first.contains(typed); });
     std::vector<FoundClub> clubs;
     for (const auto& entry : found)
         clubs.push_back(*entry.second);

@@ -12,7 +12,8 @@ struct ClubSearch {
         onlyClub, ///< whatever their sponsors
     };
     By by = By::club;
-    QString text = {}; ///< stands somewhere in the name; case and accents do not count, nor dots when it has none
+    QString text = {}; ///< stands somewhere in the name; case and accents do not count, N finds Ñ, and dots count when
+                       ///< it has some
     common::CategorySet categories = {}; ///< of the riders; none: all
 };
 
@@ -23,7 +24,7 @@ struct FoundClub {
     bool deMasterGeneral = false; ///< picked from the principal master
 };
 
-/// In the order of the names sought.
+/// In the order of the names sought; first those that are spelt as typed.
 std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& search);
 
 /// Every rider of the club gets another one, whatever his category; what a race knows of the club stays with it. The

@@ -112,6 +112,19 @@ TEST_F(PickersTest, DotsOfAClubCountWhereTheyAreTyped)
         EXPECT_EQ(cercaClubs(general(), {ClubSearch::By::onlyClub, typed}).size(), found) << typed;
 }
 
+TEST_F(PickersTest, AClubIsFoundByOtherLettersToo)
+{
+    masters_->store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET club=CASE id%2 WHEN 0 THEN 'PEÑA ROCA' ELSE 'PENA ZAMORA' END");
+    });
+    const std::pair<const char*, const char*> cases[] = {{"pena", "PENA ZAMORA"}, {"peña", "PEÑA ROCA"}};
+    for (const auto& [typed, first] : cases) {
+        const auto found = cercaClubs(general(), {ClubSearch::By::onlyClub, typed});
+        ASSERT_EQ(found.size(), 2u) << typed;
+        EXPECT_EQ(found[0].club, first);
+    }
+}
+
 TEST_F(PickersTest, WhereTheFirstTableHasNoClubTheOtherIsShown)
 {
     for (const RiderTable& first : {general(), RiderTable(masters_, "MasterTORV", "Empty")}) {
