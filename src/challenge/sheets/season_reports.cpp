@@ -103,14 +103,14 @@ QStringList blockOf(const RiderStanding& rider, const QStringList& results, Stra
 
 QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const platform::Reached& goOn)
 {
-    const QString key = common::searchKey(platform::withoutApostrophes(sought));
+    const QString surname = platform::withoutApostrophes(sought);
     QStringList lines = {series.record().nomChallenge, QString(82, u'='), ""};
     eachRace(series, goOn, [&](int number, const EnteredRace& race) {
         lines << QString::number(number).rightJustified(2) + " - " + race.title << QString(82, u'-');
         if (!race.fault.isEmpty())
             lines << "  " + race.fault;
         for (const Rider& rider : race.riders)
-            if (common::searchKey(rider.cognom1).contains(key))
+            if (common::hasSurname(rider, surname))
                 lines << QStringList{bibAndName(rider, 33), rider.categoria, fittedLeft(rider.club, 15), rider.DNI}
                              .join(" , ");
         lines << "";

@@ -40,6 +40,14 @@ QString surnamesOf(const Person& rider)
     return QString(rider.cognom1 + u' ' + rider.cognom2).trimmed();
 }
 
+/// By `keyOf`, the text stands in the first surname, and may go on in the second.
+template <class Person>
+bool hasSurname(const Person& rider, const QString& text, QString (*keyOf)(const QString&) = searchKey)
+{
+    const qsizetype place = keyOf(surnamesOf(rider)).indexOf(keyOf(text));
+    return place >= 0 && place < keyOf(rider.cognom1).size();
+}
+
 /// "VIDAL ROCA, Oriol", where there is room for both surnames.
 template <class Person>
 QString fullName(const Person& rider)

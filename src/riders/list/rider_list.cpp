@@ -47,6 +47,10 @@ std::function<bool(const ListRow&)> whoFits(
     const int bib = platform::parseWhole(text).value_or(0);
     if (!search.field)
         return [bib](const ListRow& rider) { return bib > 0 && rider->dorsal == bib; };
+    if (search.column == Col::nomCognom)
+        return [keyOfWords, sought = text.trimmed()](const ListRow& rider) {
+            return !sought.isEmpty() && common::hasSurname(*rider, sought, keyOfWords);
+        };
     const KeyOf keyOf = search.column == Col::DNI ? racedata::plainIdentity : keyOfWords;
     return [&search, keyOf, key = keyOf(text.trimmed())](
                const ListRow& rider) { return !key.isEmpty() && keyOf((*rider).*search.field).contains(key); };

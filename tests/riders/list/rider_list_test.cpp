@@ -384,7 +384,9 @@ TEST_F(RiderListTest, SearchingFindsWhatWasTypedOrLeavesTheList)
     brien.llicencia = "123";
     percent.llicencia = "91234";
     vila.DNI = "46.111.333-K";
-    add(*race, {brien, percent, vila, rider(8, "Munoz"), rider(9, "Muñoz")});
+    auto munoz = rider(9, "Muñoz");
+    munoz.cognom2 = "Vilà";
+    add(*race, {brien, percent, vila, rider(8, "Munoz"), munoz});
     RiderList list = listOf(race);
     const auto found = [&](int key, const char* text) {
         const auto row = list.search(listSearches()[size_t(key)], text);
@@ -393,9 +395,10 @@ TEST_F(RiderListTest, SearchingFindsWhatWasTypedOrLeavesTheList)
     EXPECT_EQ(found(0, "12"), "O´Brien");
     EXPECT_EQ(found(1, "o'br"), "O´Brien");
     EXPECT_EQ(found(1, "%"), "Cent%");
-    EXPECT_EQ(found(1, "vila"), "Vilà");
+    EXPECT_EQ(found(1, "vila"), "Vilà") << "not who has it as his second one";
     EXPECT_EQ(found(1, "muñoz"), "Muñoz");
     EXPECT_EQ(found(1, "munoz"), "Munoz");
+    EXPECT_EQ(found(1, "munoz vi"), "Muñoz");
     EXPECT_EQ(found(3, "46111333"), "Vilà");
     const QString before = shown(list);
     EXPECT_EQ(found(2, "_"), "-");
