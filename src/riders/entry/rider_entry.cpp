@@ -57,7 +57,7 @@ void spellTeamAsOthersDo(Transaction& transaction, const QString& table, Rider& 
     for (const auto& [column, text, named] : texts) {
         if (rider.*text == before.*text)
             continue;
-        const Condition others = named && !Condition::rider(before.id);
+        const Condition others = named && !Condition::rider(before.id) && Condition{column + "<>''", {}};
         const auto first = racedata::readRows<Rider>(transaction, table, racedata::columnsNamed<Rider>({column}),
             others.where() + " ORDER BY id LIMIT 1", others.values);
         if (!first.empty() && (first.front().*text).compare(rider.*text, Qt::CaseInsensitive) == 0)

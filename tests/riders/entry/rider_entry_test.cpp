@@ -346,6 +346,7 @@ TEST_F(RiderEntryTest, AClubAndASponsorThatOthersHaveAreSpeltAsTheirs)
 {
     race_->store({}, [](platform::Transaction& t) {
         t.run("UPDATE master SET club='C.C. Bonavista',publicitat='Bonavista-Gas',abrClub='Bon' WHERE dorsal>1");
+        t.run("UPDATE master SET abrClub='' WHERE dorsal=2");
     });
     RiderEntry entry = this->entry({id(0)});
     entry.typed.club = "C.C. BONAVISTA";
