@@ -89,21 +89,19 @@ public:
     BoxReply reply() const { return {answer_, entry_ ? entry_->text() : QString()}; }
 
 protected:
-    /// After a slip to the Tab key the text goes on where it was. Where no answer has been gone to, Left goes to the
-    /// first one and Right to the last, as they stand.
+    /// After a slip to the Tab key the text goes on where it was.
     void keyPressEvent(QKeyEvent* event) override
     {
-        if (hasFocus() && (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)) {
-            focusNextPrevChild(event->key() == Qt::Key_Left);
-            return;
-        }
+        if (hasFocus() && isSideways(*event))
+            return goToAnswer(event->key());
         if (!entry_ || focusWidget() == entry_ || event->text().isEmpty() || !event->text()[0].isPrint())
             return QDialog::keyPressEvent(event);
         entry_->setFocus();
         QCoreApplication::sendEvent(entry_, event);
     }
 
-    /// The answers stand side by side. Whoever types Down and Enter expects a list, and must not come to "Yes" with it.
+    /// The answers stand side by side, and arrows stay among them. Whoever types Down and Enter expects a list, and
+    /// must not come to "Yes" with it.
     bool eventFilter(QObject* button, QEvent* event) override
     {
         if (event->type() != QEvent::KeyPress)
@@ -111,10 +109,23 @@ protected:
         const auto& key = *static_cast<QKeyEvent*>(event);
         if (isEnter(key))
             static_cast<QPushButton*>(button)->click();
-        return isEnter(key) || key.key() == Qt::Key_Up || key.key() == Qt::Key_Down;
+        if (isSideways(key))
+            goToAnswer(key.key());
+        return isEnter(key) || isSideways(key) || key.key() == Qt::Key_Up || key.key() == Qt::Key_Down;
     }
 
 private:
+    static bool isSideways(const QKeyEvent& key) { return key.key() == Qt::Key_Left || key.key() == Qt::Key_Right; }
+
+    /// The one beside. Where none has been gone to, Left goes to the first one and Right to the last, as they stand.
+    void goToAnswer(int arrow)
+    {
+        const bool toTheRight = arrow == Qt::Key_Right;
+        const qsizetype last = buttons_.size() - 1, now = buttons_.indexOf(focusWidget());
+        const qsizetype next = now < 0 ? (toTheRight ? last : 0) : now + (toTheRight ? 1 : -1);
+        buttons_[std::clamp<qsizetype>(next, 0, last)]->setFocus(Qt::TabFocusReason);
+    }
+
     /// A long list scrolls, so that the answers stay on the screen.
     QWidget* words(const QString& text)
     {
@@ -142,6 +153,7 @@ private:
         const auto add = [&](Answer answer, const char* role) {
             auto* button = as(role, new Button(captionOf(answer, question.captions)));
             row->addWidget(button);
+            buttons_.append(button);
             button->installEventFilter(this);
             connect(button, &QPushButton::clicked, this, [this, answer] {
                 answer_ = answer;
@@ -164,6 +176,7 @@ private:
 
     Answer answer_;
     QLineEdit* entry_ = nullptr;
+    QList<QWidget*> buttons_; ///< from the left
 };
 
 }

@@ -135,7 +135,7 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
     for (const auto& [arrow, answer] : {std::pair(Qt::Key_Left, Answer::cancel), {Qt::Key_Right, Answer::ok}}) {
         QTimer::singleShot(0, [arrow = arrow] {
             test::opened("question");
-            for (const Qt::Key key : {Qt::Key_Return, arrow, Qt::Key_Return})
+            for (const Qt::Key key : {Qt::Key_Return, arrow, arrow, Qt::Key_Return})
                 test::press(key);
         });
         EXPECT_EQ(ask(&window, either), answer) << "as they stand side by side";
