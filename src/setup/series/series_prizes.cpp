@@ -14,11 +14,16 @@ constexpr std::array specialTables = {text::regularitat, text::muntanya, text::m
 
 }
 
-QStringList tablesOfMarked(const SeriesEntries& entries)
+QStringList tablesOfMarked(const SeriesEntries& entries, const QString& folder)
 {
+    const PrizeList stored = PrizeList::read(folder).value_or(PrizeList());
     const auto nameOf = [&](SeriesEntries::Row row, const platform::Text& number) {
         const SeriesEntries::Jersey& jersey = entries.jerseys[row];
-        return jersey.isOn && !jersey.name.isEmpty() ? jersey.name : number.trimmed();
+        if (jersey.isOn && !jersey.name.isEmpty())
+            return jersey.name;
+        const auto numbered
+            = std::ranges::find_if(stored.taules, [&](const PrizeTable& table) { return table.isCalled(number); });
+        return numbered == stored.taules.end() ? QString(number) : numbered->nom;
     };
     return {nameOf(SeriesEntries::ofMarked1, text::primerClassificat1),
         nameOf(SeriesEntries::ofMarked2, text::primerClassificat2)};

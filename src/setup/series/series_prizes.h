@@ -7,8 +7,8 @@
 namespace setup {
 
 /// What the tables of the two classifications of marked riders are called: like these, which are numbered as long as
-/// they have no name.
-QStringList tablesOfMarked(const SeriesEntries& entries);
+/// they have no name. The list in the folder keeps the numbered names of the edition that made it.
+QStringList tablesOfMarked(const SeriesEntries& entries, const QString& folder);
 
 /// The tables to offer; nothing is stored. As long as no amount is entered it is the usual one of the riders' category,
 /// and a table for each special classification. `marked` are those of the marked riders, which are always there;

@@ -105,8 +105,8 @@ void followPrizes(const common::Race& race, const SeriesEntries& former)
 {
     const QString folder = race.folderAround();
     const SeriesEntries entries = SeriesEntries::of(common::readSeriesRecord(folder), race);
-    const QStringList marked = tablesOfMarked(entries);
-    renameTables(folder, tablesOfMarked(former), marked);
+    const QStringList marked = tablesOfMarked(entries, folder);
+    renameTables(folder, tablesOfMarked(former, folder), marked);
     if (PrizeList::read(folder))
         seriesPrizeList(folder, race.installation().raceCategory(entries.category), marked).write(folder);
 }

@@ -616,7 +616,9 @@ TEST_F(StoreRace, MarkedRidersKeepTheirPrizesWhateverTheirClassificationIsCalled
     gravar(*race, entries);
     expectPrizes(series, text::primerClassificat2);
     marked = {.isOn = true, .name = "Joves"};
+    platform::setLanguage(platform::Language::spanish); // the other edition finds them, too
     gravar(*race, entries);
+    platform::setLanguage(platform::Language::catalan);
     expectPrizes(series, "Joves");
     const auto tables = [&](const QString& name) {
         auto all = PrizeList::read(series)->taules;

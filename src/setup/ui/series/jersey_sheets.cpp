@@ -59,8 +59,8 @@ void toggleJersey(SeriesDesk& desk, int row)
 
 PrizeList prizeList(const SeriesDesk& desk)
 {
-    return seriesPrizeList(
-        desk.folder, desk.race->installation().raceCategory(desk.entries.category), tablesOfMarked(desk.entries));
+    return seriesPrizeList(desk.folder, desk.race->installation().raceCategory(desk.entries.category),
+        tablesOfMarked(desk.entries, desk.folder));
 }
 
 /// Whose jersey that by category is, and where it goes to another one.
