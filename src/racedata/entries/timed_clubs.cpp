@@ -95,6 +95,14 @@ void desaEquipsRavod(const QString& folder, const Starters& teams)
     platform::writeLines(platform::joined(folder, files::timedTeams), lines);
 }
 
+void forgetTimedClubs(platform::Transaction& riders)
+{
+    if (std::ranges::none_of(clubsWithStart(riders), isTimed))
+        return;
+    riders.run("DELETE FROM " + tables::teams);
+    platform::removeTogether(riders, {files::timedTeams});
+}
+
 void copyTimedClubs(platform::Transaction& riders, const QString& table, const QString& copy)
 {
     if (table != tables::riders || !common::isRaceDatabase(riders.database().path()))

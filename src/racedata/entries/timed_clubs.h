@@ -11,6 +11,9 @@ namespace racedata {
 /// Those of the start order, from which their table is made anew.
 void desaEquipsRavod(const QString& folder, const Starters& teams);
 
+/// A new registration begins without the starts and times of teams that have ridden already.
+void forgetTimedClubs(platform::Transaction& riders);
+
 /// Beside each copy of a registration list; other tables have no clubs of their own.
 void copyTimedClubs(platform::Transaction& riders, const QString& table, const QString& copy);
 /// Whose start and time come back with the copy. It knows nothing of a start order that nobody had ridden then, and of

@@ -7,6 +7,7 @@
 #include "platform/texts.h"
 #include "racedata/bibs/pass_bibs.h"
 #include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/timed_clubs.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/entry/category_choice.h"
 #include "riders/exchange/copied_folder.h"
@@ -219,6 +220,7 @@ void storeNewRace(Import& intake)
         fields.append("difTemps");
     mergeRiders(intake, fields, Merging::newRace);
     racedata::inicialitzaResultats(intake.transaction, intake.table);
+    racedata::forgetTimedClubs(intake.transaction);
     // The folder of an earlier race was copied for this one. A list of the same day may be read in again meanwhile.
     const ImportLine& first = intake.lines.front();
     if (!otherDay(intake, first))

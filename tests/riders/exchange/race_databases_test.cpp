@@ -106,6 +106,21 @@ TEST_F(Exchange, TheNewListOfAnotherDayHasItsOwnStartsAndPayments)
     EXPECT_TRUE(platform::exists(lap)) << "the folder is no copy";
 }
 
+TEST_F(Exchange, ANewListLeavesTheStartOrderOfTeamsUntilOneHasBeenTimed)
+{
+    const auto other = race(4, "Altra");
+    const QString starts = race_->file("ravodEquips.dat");
+    for (const char* time : {"", "00:38:00"}) {
+        run("DELETE FROM equips");
+        run("INSERT INTO equips (club,orden,temps) VALUES ('C.C. Mas',1,'" + QString(time) + "')");
+        platform::writeLines(starts, {"1"});
+        take(imports::otherRaceAsNew, other->database().path());
+        const bool isTimed = *time != 0;
+        EXPECT_EQ(race_->database().number("SELECT count(*) FROM equips"), isTimed ? 0 : 1);
+        EXPECT_EQ(platform::exists(starts), !isTimed);
+    }
+}
+
 TEST_F(Exchange, WhoRidesTwoRacesOfTheDayInAnotherListGetsBothEntries)
 {
     const auto other = race(1, "Altra");
