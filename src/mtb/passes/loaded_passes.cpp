@@ -175,7 +175,7 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
     const int viewed = race.voltaVista();
     const bool timesTellLaps = areLapsToldByTimes(race);
     KnownLines known(race, viewed);
-    bool isNextLapBegun = false;
+    int filled = 0; // the latest lap that somebody was missed in, and has passed behind
     for (const Sighting& line : lines) {
         const Known is = known.take(line);
         if (is == Known::yes) {
@@ -200,11 +200,14 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
             missed.fill(line, place->lap);
         if (place && place->lap != race.voltaVista())
             taken.ofOtherLaps.insert(line.dorsal);
-        isNextLapBegun = isNextLapBegun || (isAheadOfOthers && place && place->lap == race.voltaActual());
+        if (isAheadOfOthers && place)
+            filled = std::max(filled, place->lap);
     }
-    // Who was missed in the lap in work, and has passed again since, has begun the next one. Nobody was asked then.
-    if (isNextLapBegun && race.hasNextLap() && race.options().ridersOpenLaps())
+    // If that is still the lap in work, he has begun the next one. Nobody was asked then.
+    if (filled == race.voltaActual() && race.hasNextLap() && race.options().ridersOpenLaps()) {
         race.openNextLap();
+        taken.lapBegun = race.voltaActual();
+    }
 }
 
 /// Riders of the same second are in the order of the file; else all keep theirs, but only in the order of its times

@@ -15,6 +15,7 @@ struct PassesTaken {
     std::optional<common::RaceTime> clockGap = common::RaceTime();
     Unconfirmed unconfirmed = {}; ///< then a line by which the official can judge
     int skipped = 0; ///< lines whose passes the race had
+    int lapBegun = 0; ///< by riders who were missed in the lap before, and had passed again since
     /// Bibs and times that were not taken either: no lap lies between them and the rider's others, or he has all his
     /// laps, or an official has deleted that pass or given it to another bib.
     QStringList disputed = {};

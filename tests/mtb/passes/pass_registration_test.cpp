@@ -339,6 +339,17 @@ TEST_F(Passes, AFinishCountsBehindALapThatIsLoadedLaterThoughNobodyHasOpenedTheN
     EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:30:00")));
 }
 
+TEST_F(Passes, AFileThatGoesOnIntoTheNextLapOpensNoOtherBehindIt)
+{
+    start(4, oneGroup(4));
+    ride("3@20:24");
+    clock_.pass(21min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:10:00", "2,00:10:05", "3,00:10:10", "4,00:10:20", "1,00:20:08", "2,00:20:16"});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes, TheirClock::isEqual).count, 6);
+    EXPECT_EQ(race_->voltaActual(), 2);
+}
+
 TEST_F(Passes, ABibThatIsTypedByMistakeBehindALoadedLapBeginsNoOther)
 {
     start(5, oneGroup(3));

@@ -268,6 +268,8 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedFromOtherClock.with(outcome, taken.clockGap->magnitude().text());
     if (!taken.ofOtherLaps.empty())
         outcome = text::passesLoadedIntoOtherLaps.with(outcome, platform::listed(taken.ofOtherLaps));
+    if (taken.lapBegun > 0)
+        outcome = text::passesLoadedAndLapBegun.with(outcome, taken.lapBegun);
     if (!taken.absent.empty())
         outcome = text::passesLoadedButAbsent.with(outcome, platform::listed(taken.absent));
     if (!taken.disputed.isEmpty())
@@ -276,7 +278,8 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
     if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
-    else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || !taken.absent.empty())
+    else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || taken.lapBegun > 0
+        || !taken.absent.empty())
         desk.window.say(outcome);
     else
         desk.window.report(outcome);
