@@ -72,14 +72,28 @@ void makeStartOrder(Desk& desk)
     Window::open(new StartOrderDialog(desk.trial, desk.startList.selected(), {&desk.window, made}, &desk.window));
 }
 
-/// What is typed behind a rider who was put right is the time of another one. Teams wait for their riders, and who is
-/// alone on the track for his own.
-void goOn(Desk& desk, const QString& remark)
+/// Teams wait for their riders, and who is alone on the track for his own.
+void awaitOthers(Desk& desk)
 {
     if (!desk.trial.isOfTeams() && !desk.trial.track())
         desk.timekeeper.awaitDorsal(0);
     desk.display();
+}
+
+/// What is typed behind a rider who was put right is the time of another one.
+void goOn(Desk& desk, const QString& remark)
+{
+    awaitOthers(desk);
     desk.window.say(remark);
+}
+
+/// While a rider is put right others cross the line, and his row was touched only for that.
+Row toBePutRight(Desk& desk)
+{
+    const Row rider = desk.startList.selected();
+    if (rider && desk.timekeeper.dorsal() == rider->dorsal)
+        awaitOthers(desk);
+    return rider;
 }
 
 platform::Reply<QString> goingOn(Desk& desk)
@@ -89,7 +103,7 @@ platform::Reply<QString> goingOn(Desk& desk)
 
 void correctTimes(Desk& desk)
 {
-    const Row before = desk.startList.selected();
+    const Row before = toBePutRight(desk);
     const auto corrected = [&desk, before](const QString& remark) {
         goOn(desk, remark);
         const Row now = desk.trial.starting(before->dorsal);
@@ -220,7 +234,7 @@ Command modifyMenu(Desk& desk)
     const auto isTimedHere = [&trial] { return !trial.track() || !trial.track()->hasOnlyStartOrder(); };
     const auto changeStarts = [=, &desk](int index, const platform::Text& caption, StartChangeKind kind) {
         return Command(platform::indexed("submodif3", index), caption,
-            [=, &desk] { openStartChange(window, desk.trial, *selected(), kind, goingOn(desk)); })
+            [=, &desk] { openStartChange(window, desk.trial, *toBePutRight(desk), kind, goingOn(desk)); })
             .when(hasRider)
             .when(atFinish)
             .shownWhen([&desk] { return !desk.trial.track(); });
@@ -251,7 +265,7 @@ Command modifyMenu(Desk& desk)
                 .shownWhen(isTimedHere),
             Command::separator(),
             Command("submodif2(2)", text::insertarCorredor,
-                [=, &desk] { openInsertion(window, desk.trial, selected(), goingOn(desk)); })
+                [=, &desk] { openInsertion(window, desk.trial, toBePutRight(desk), goingOn(desk)); })
                 .when(atFinish)
                 .when([&trial] { return trial.serieActual() != 2; }),
             Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); })

@@ -46,6 +46,23 @@ TEST_F(CapturedTimes, ImpulsesThatComeWhileSomebodyIsRegisteredWaitForTheTimekee
     EXPECT_EQ(column("MSFlexGrid2", 2), "00:20:00:00 00:20:30:00 00:21:00:00");
 }
 
+TEST_F(CapturedTimes, WhoeverCrossesWhileARiderIsPutRightIsNotThatOne)
+{
+    showRunning(3);
+    const test::Cable timy;
+    connectTimy();
+    for (const auto& [entry, dialog] : {std::pair("submodif(1)", "Frame6"), {"submodif3(1)", "Frame8"}}) {
+        typeOn("2");
+        const int times = rowsOf("MSFlexGrid2");
+        command(entry);
+        timy.send(" 0000 C1  00:2" + QByteArray::number(times) + ":00.0000 00\r");
+        test::waitUntil([&] { return rowsOf("MSFlexGrid2") == times + 1; });
+        test::opened(dialog).close();
+        test::opened("FormRavod");
+    }
+    EXPECT_EQ(column("MSFlexGrid2", 1), "0 0");
+}
+
 TEST_F(CapturedTimes, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOnce)
 {
     showRunning(3);
