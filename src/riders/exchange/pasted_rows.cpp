@@ -72,6 +72,7 @@ void takeFromMaster(Rider& rider, const OpenMasters& masters, const ImportTarget
     const auto holder = rider.categoria.isEmpty() ? holderOf(rider, masters) : std::nullopt;
     if (!holder)
         return;
+    fillIn(rider.codiUCI, holder->codiUCI);
     fillIn(rider.sexe, racedata::isWomens(holder->categoria) ? "F" : holder->sexe);
     rider.categoria = holder->categoria;
     if (!isAdmitted(rider.categoria, target.offer)
@@ -112,7 +113,8 @@ void storePastedRows(Import& intake)
     const QHash<int, int> repeated = repeatedRows(intake.lines, riders);
     const OpenMasters masters = openMasters(intake.target.masters);
     int women = 0;
-    std::vector<std::pair<ImportLine, QString>> ofUnknownSex; ///< and the category
+    bool isAnyKnown = tellsCategories(riders.form());
+    std::vector<std::pair<ImportLine, QString>> ofUnknownCategory, ofUnknownSex; ///< and where they ride
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -144,13 +146,17 @@ void storePastedRows(Import& intake)
                 ofUnknownSex.emplace_back(line, rider.categoria);
             if ((isListed || isRepeated) && intake.report().remarks.size() == remarks) // else his number was named
                 intake.remark(line, text::lineIsListedTwice);
-            if (!isCategoryKnown && tellsCategories(riders.form()))
-                intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
+            isAnyKnown = isAnyKnown || isCategoryKnown;
+            if (!isCategoryKnown)
+                ofUnknownCategory.emplace_back(line, rider.categoria);
             return {};
         },
         1);
     if (women > 0)
         intake.remark(intake.lines.front(), text::womenOfMensCategories.with(women));
+    if (isAnyKnown) // else all of them ride there, which was said before
+        for (const auto& [line, category] : ofUnknownCategory)
+            intake.remark(line, text::enteredWithoutCategory.with(category));
     for (const auto& [line, category] : ofUnknownSex) // many: behind everything else
         intake.remark(line, text::enteredAsMan.with(category));
 }

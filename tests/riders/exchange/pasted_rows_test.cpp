@@ -256,6 +256,27 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryHasThatOfTheMasterAndWhoMayBeAWo
     EXPECT_EQ(remarks, QStringList({text::lineRepeatsIdentity.with("53658551"), text::enteredAsMan.with("ELITE")}));
 }
 
+TEST_F(Exchange, ASheetOfNumbersGetsTheCategoriesOfThisSeasonAndNamesWhoIsNotInTheMaster)
+{
+    run("DELETE FROM master");
+    run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23)"
+        " VALUES (3,'MA-30',30,39,'*'),(4,'MA-40',40,49,'*')");
+    run("UPDATE categorias SET Edad_Inicial=23,Edad_Final=29 WHERE categoria='ELITE'");
+    const int season = race_->record().day().year();
+    addHolders(master().table,
+        {{.nom = "Pere",
+            .cognom1 = "Mas",
+            .categoria = "MA-30",
+            .llicencia = "25100003",
+            .DNI = "53658551B",
+            .codiUCI = "ESP" + QString::number(season - 40) + "0105"}});
+    const ImportReport report
+        = takeText(imports::pastedRows, "Nom\tCognoms\tDNI\nPere\tMas\t53658551B\nMar\tForana\t40000001T\n");
+    EXPECT_EQ(shown("nom,categoria"), "Pere|MA-40; Mar|ELITE");
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks.front().why, text::enteredWithoutCategory.with("ELITE"));
+}
+
 TEST_F(Exchange, WhoeverIsPastedWithoutACategoryIsNoEliteRiderWhereNoneIsAdmitted)
 {
     run("DELETE FROM master");
