@@ -203,6 +203,8 @@ std::optional<racedata::Rider> QuickEntry::onlyHolderOfSurname() const
 
 QString QuickEntry::whyNotRiding(const racedata::Rider& holder) const
 {
+    if (riding().isEmpty() || riding().contains(holder.categoria))
+        return {}; // he was offered, and not picked
     const QString why = text::holderOfAnotherCategory.with(common::shownName(holder), holder.categoria);
     const bool isAdmitted = rules_.admitted.isEmpty() || rules_.admitted.contains(holder.categoria);
     return isAdmitted
