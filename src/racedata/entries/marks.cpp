@@ -34,20 +34,16 @@ Condition byClub(const MarkChoice& choice, const QString& column)
     return listed(choice, column) && ofThem;
 }
 
-/// Whose name holds the text, in any case and with any accents; where none does, with N for Ñ.
+/// Whose name holds the text, in any case, with any accents, and with N for Ñ.
 QStringList clubsNamed(const platform::Database& database, const QString& table, const QString& text)
 {
-    const auto clubsBy = [&](QString (*keyOf)(const QString&)) {
-        const QString sought = keyOf(text.trimmed());
-        QStringList clubs;
-        database.each("SELECT DISTINCT club FROM " + platform::quotedName(table), {}, [&](const platform::Row& row) {
-            if (keyOf(row.text(0)).contains(sought))
-                clubs.append(row.text(0));
-        });
-        return clubs;
-    };
-    const QStringList asTyped = clubsBy(common::nameKey);
-    return asTyped.isEmpty() ? clubsBy(common::searchKey) : asTyped;
+    const QString sought = common::searchKey(text.trimmed());
+    QStringList clubs;
+    database.each("SELECT DISTINCT club FROM " + platform::quotedName(table), {}, [&](const platform::Row& row) {
+        if (common::searchKey(row.text(0)).contains(sought))
+            clubs.append(row.text(0));
+    });
+    return clubs;
 }
 
 bool isForCups(const QString& column)
