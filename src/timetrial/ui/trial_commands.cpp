@@ -117,7 +117,7 @@ void correctTimes(Desk& desk)
 void paste(Desk& desk)
 {
     const Row copied = desk.copied;
-    const Row target = desk.startList.selected();
+    const Row target = toBePutRight(desk);
     const QString question = text::riderWillBeMovedTo.with(copied->dorsal, placeInStartList(desk.trial, target->id));
     if (!desk.keys.confirms(text::riderWillBeMovedTo, text::insertingRiders, question))
         return;

@@ -60,7 +60,15 @@ TEST_F(CapturedTimes, WhoeverCrossesWhileARiderIsPutRightIsNotThatOne)
         test::opened(dialog).close();
         test::opened("FormRavod");
     }
-    EXPECT_EQ(column("MSFlexGrid2", 1), "0 0");
+    typeOn("1");
+    command("submodif2(3)");
+    press(Qt::Key_Escape);
+    typeOn("2");
+    clerk_.answers(text::riderWillBeMovedTo, platform::Answer::cancel);
+    command("submodif2(4)");
+    timy.send(" 0000 C1  00:25:00.0000 00\r");
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") == 3; });
+    EXPECT_EQ(column("MSFlexGrid2", 1), "0 0 0");
 }
 
 TEST_F(CapturedTimes, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOnce)
