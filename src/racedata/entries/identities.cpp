@@ -24,8 +24,12 @@ QString figuresOf(const QString& code)
 /// It stands in for the number of a child, and a letter tells twins apart.
 bool isBirthDate(const QString& figures)
 {
-    const QDate date = QDate::fromString(figures, "yyyyMMdd");
-    return date.year() >= 1900 && date <= QDate::currentDate();
+    if (figures.size() != 8)
+        return false;
+    // A season asks of ten thousand riders, and a parser of dates takes its time.
+    const QStringView date = figures;
+    const QDate born(date.first(4).toInt(), date.sliced(4, 2).toInt(), date.last(2).toInt());
+    return born.year() >= 1900 && born <= QDate::currentDate();
 }
 
 constexpr QChar anyLetter = u'?';
