@@ -6,6 +6,7 @@
 #include "riders/entry/entry_fields.h"
 #include "riders/exchange/identity_numbers.h"
 #include "riders/exchange/keyed_files.h"
+#include "riders/exchange/licence_holders.h"
 #include "riders/exchange/rider_lines.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
@@ -85,41 +86,6 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
         rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
 
-/// The licence holders of several masters, who are sought in one after the other.
-class LicenceHolders {
-public:
-    explicit LicenceHolders(const std::vector<racedata::MasterChoice>& masters)
-    {
-        for (const racedata::MasterChoice& master : masters) {
-            platform::Database database(master.path, platform::Database::Mode::readOnly);
-            auto riders = rowsByIdentity(database, master.table);
-            masters_.push_back({std::move(database), master.table, std::move(riders)});
-        }
-    }
-
-    /// By whichever number a list has of him; without categories in all of them.
-    std::optional<Rider> find(const QString& number, const common::CategorySet& categories = {}) const
-    {
-        for (const auto& [database, table, riders] : masters_) {
-            if (auto holder = racedata::buscaCorredorInscripcio(database, table, number, categories))
-                return holder;
-            for (const int id : riders.of(number))
-                if (auto holder = racedata::findRider(database, table, id);
-                    !holder->llicencia.isEmpty() && (categories.isEmpty() || categories.contains(holder->categoria)))
-                    return holder;
-        }
-        return {};
-    }
-
-private:
-    struct Master {
-        platform::Database database;
-        QString table;
-        racedata::IdentityIndex riders;
-    };
-    std::vector<Master> masters_;
-};
-
 template <int number>
 void storeIdentityList(Import& intake)
 {
@@ -135,11 +101,11 @@ void storeIdentityList(Import& intake)
             return text::numberIsCut;
         if (areExchanged(line, layout))
             return text::lineHasOtherForm;
-        const auto holder = holders.find(line.field(layout.DNI), intake.target.rules.categories);
+        const auto holder = holders.withNumber(line.field(layout.DNI), intake.target.rules.categories);
         if (!holder) {
             if (entered.has(line.field(layout.DNI)))
                 return text::lineIsEntered;
-            const auto barred = holders.find(line.field(layout.DNI));
+            const auto barred = holders.withNumber(line.field(layout.DNI));
             return barred ? text::holderOfAnotherCategory.with(common::shownName(*barred), barred->categoria)
                           : text::lineFindsNobody;
         }

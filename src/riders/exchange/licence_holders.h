@@ -1,0 +1,28 @@
+#pragma once
+#include "racedata/entries/identities.h"
+#include "racedata/masters/masters.h"
+
+namespace riders::imports {
+
+/// Whom the lines of a file or sheet mean: the licence holders of several masters, who are sought in one after the
+/// other.
+class LicenceHolders {
+public:
+    explicit LicenceHolders(const std::vector<racedata::MasterChoice>& masters);
+
+    /// By whichever number a list has of him; without categories in all of them.
+    std::optional<racedata::Rider> withNumber(const QString& number, const common::CategorySet& categories = {}) const;
+    /// By the identity number or licence of a row, whose name must be his: a child may have been registered with the
+    /// number of a parent.
+    std::optional<racedata::Rider> namedIn(const racedata::Rider& row) const;
+
+private:
+    struct Master {
+        platform::Database database;
+        QString table;
+        racedata::IdentityIndex riders;
+    };
+    std::vector<Master> masters_;
+};
+
+}
