@@ -1,11 +1,9 @@
 #include "riders/exchange/pasted_rows.h"
 
 #include "platform/failure.h"
-#include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/find_rider.h"
 #include "racedata/entries/tidied.h"
-#include "riders/entry/category_choice.h"
 #include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/pasted_categories.h"
 #include "riders/exchange/repeated_riders.h"
 #include "riders/texts.h"
 
@@ -14,9 +12,7 @@
 
 namespace riders::imports {
 
-using racedata::Condition;
 using racedata::fillIn;
-using racedata::fullNameKey;
 using racedata::Rider;
 using Refusal = Import::Refusal;
 
@@ -25,71 +21,6 @@ namespace {
 bool tellsCategories(const Form& form)
 {
     return placeOf("categoria", form) || placeOf("codiUCI", form);
-}
-
-bool isAdmitted(const QString& category, const EntryOffer& offer)
-{
-    return (offer.raced.isEmpty() || offer.raced.contains(category))
-        && std::ranges::count(offer.categories, category, &racedata::Category::categoria) > 0;
-}
-
-/// Sheets that tell the sex beside the category have "Cadete" for girls, too. True when she goes to the women's one,
-/// which not every event admits.
-bool joinsWomen(Rider& rider, const EntryOffer& offer)
-{
-    const QString womens = rider.sexe == u'F' ? racedata::womensCategoryBeside(rider.categoria) : QString();
-    if (womens.isEmpty() || !isAdmitted(womens, offer))
-        return false;
-    rider.categoria = womens;
-    return true;
-}
-
-using OpenMasters = std::vector<std::pair<platform::Database, QString>>;
-
-OpenMasters openMasters(const std::vector<racedata::MasterChoice>& masters)
-{
-    OpenMasters open;
-    for (const racedata::MasterChoice& master : masters)
-        open.emplace_back(platform::Database(master.path, platform::Database::Mode::readOnly), master.table);
-    return open;
-}
-
-/// By his identity number or licence. A child may have been registered with the number of a parent.
-std::optional<Rider> holderOf(const Rider& rider, const OpenMasters& masters)
-{
-    for (const auto& [database, table] : masters)
-        for (const Condition& who : {Condition::riders(racedata::ridersNamedBy(database, table, rider.DNI)),
-                 Condition::equal("llicencia", rider.llicencia)})
-            if (const auto holder = racedata::findRider(database, table, who);
-                holder && racedata::canBeOneName(fullNameKey(*holder), fullNameKey(rider)))
-                return holder;
-    return {};
-}
-
-/// Whose row has no category gets that of the master, as if he were entered by his number, unless he has outgrown it.
-void takeFromMaster(Rider& rider, const OpenMasters& masters, const ImportTarget& target)
-{
-    const auto holder = rider.categoria.isEmpty() ? holderOf(rider, masters) : std::nullopt;
-    if (!holder)
-        return;
-    fillIn(rider.codiUCI, holder->codiUCI);
-    fillIn(rider.sexe, racedata::isWomens(holder->categoria) ? "F" : holder->sexe);
-    rider.categoria = holder->categoria;
-    if (!isAdmitted(rider.categoria, target.offer)
-        || hasOutgrownCategory(rider, target.offer.categories, target.offer.season))
-        rider.categoria.clear();
-}
-
-/// Nothing tells the sex, and a woman would ride in another category.
-bool mayBeAmongMen(Rider rider, const EntryOffer& offer)
-{
-    if (!rider.categoria.isEmpty() || !rider.sexe.isEmpty())
-        return false;
-    Rider woman = rider;
-    woman.sexe = "F";
-    takeCategory(rider, offer);
-    takeCategory(woman, offer);
-    return rider.categoria != woman.categoria;
 }
 
 void completeNumbers(Rider& rider, IdentityNumbers& identities)
@@ -107,14 +38,10 @@ void storePastedRows(Import& intake)
 {
     const PastedRiders riders(intake.lines, intake.target.numCursa);
     nameUnknown(intake, riders.form());
-    const racedata::CategoryNames categories(intake.transaction);
     IdentityNumbers identities(intake);
     const QSet<int> listed = listedRows(intake.transaction.database(), intake.table, intake.lines, riders);
     const QHash<int, int> repeated = repeatedRows(intake.lines, riders);
-    const OpenMasters masters = openMasters(intake.target.masters);
-    int women = 0;
-    bool isAnyKnown = tellsCategories(riders.form());
-    std::vector<std::pair<ImportLine, QString>> ofUnknownCategory, ofUnknownSex; ///< and where they ride
+    PastedCategories categories(intake, tellsCategories(riders.form()));
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -128,11 +55,7 @@ void storePastedRows(Import& intake)
             if (!riders.hasSoundBirth(line))
                 return text::lineHasNoDate;
             Rider rider = riders.riderOf(line);
-            rider.categoria = categories.codeOf(rider.categoria);
-            const bool isWomanAmongMen = joinsWomen(rider, intake.target.offer);
-            takeFromMaster(rider, masters, intake.target);
-            const bool isPerhapsWoman = mayBeAmongMen(rider, intake.target.offer);
-            const bool isCategoryKnown = takeCategory(rider, intake.target.offer);
+            const PastedCategories::Given category = categories.giveTo(rider);
             takeMarks(rider);
             takeEndOfChip(intake, line, rider);
             complete(rider);
@@ -141,24 +64,13 @@ void storePastedRows(Import& intake)
             const Refusal refusal = identities.add(rider, intake, line);
             if (!refusal.isEmpty())
                 return refusal;
-            women += isWomanAmongMen;
-            if (isPerhapsWoman)
-                ofUnknownSex.emplace_back(line, rider.categoria);
             if ((isListed || isRepeated) && intake.report().remarks.size() == remarks) // else his number was named
                 intake.remark(line, text::lineIsListedTwice);
-            isAnyKnown = isAnyKnown || isCategoryKnown;
-            if (!isCategoryKnown)
-                ofUnknownCategory.emplace_back(line, rider.categoria);
+            categories.note(line, category);
             return {};
         },
         1);
-    if (women > 0)
-        intake.remark(intake.lines.front(), text::womenOfMensCategories.with(women));
-    if (isAnyKnown) // else all of them ride there, which was said before
-        for (const auto& [line, category] : ofUnknownCategory)
-            intake.remark(line, text::enteredWithoutCategory.with(category));
-    for (const auto& [line, category] : ofUnknownSex) // many: behind everything else
-        intake.remark(line, text::enteredAsMan.with(category));
+    categories.tell(intake);
 }
 
 /// The headings of columns that we know, and of whose numbers the sheet shows only a part.

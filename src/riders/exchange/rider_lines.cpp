@@ -70,11 +70,16 @@ void complete(Rider& rider)
     fillIn(rider.caducitat, racedata::inactiveTransponder);
 }
 
+bool isAdmitted(const QString& category, const EntryOffer& offer)
+{
+    return (offer.raced.isEmpty() || offer.raced.contains(category))
+        && std::ranges::count(offer.categories, category, &racedata::Category::categoria) > 0;
+}
+
 QString usualCategory(const EntryOffer& offer, const QString& sexe)
 {
-    const QString elite = "ELITE";
-    const bool isAdmitted = std::ranges::count(offer.categories, elite, &racedata::Category::categoria) > 0;
-    const QString first = isAdmitted ? elite : offer.firstCategory({}, sexe);
+    const QString elite = sexe == u'F' ? "F-ELI" : "ELITE";
+    const QString first = isAdmitted(elite, offer) ? elite : offer.firstCategory({}, sexe);
     return first.isEmpty() ? elite : first;
 }
 

@@ -20,6 +20,8 @@ void nameUnknown(Import& intake, const Form& form);
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 /// Gives him the club, sponsor and chip that nobody may lack.
 void complete(racedata::Rider& rider);
+/// Riders of this category ride in the race, or in one of the event.
+bool isAdmitted(const QString& category, const EntryOffer& offer);
 /// Of whom neither his category nor his age is known. Not every event admits elite riders.
 QString usualCategory(const EntryOffer& offer, const QString& sexe = {});
 /// The one of his row, else that of his age. False when neither is known.

@@ -277,11 +277,48 @@ TEST_F(Exchange, ASheetOfNumbersGetsTheCategoriesOfThisSeasonAndNamesWhoIsNotInT
     EXPECT_EQ(report.remarks.front().why, text::enteredWithoutCategory.with("ELITE"));
 }
 
+TEST_F(Exchange, WhoeverRidesInNoCategoryOfThisRaceByTheMasterIsNamedWithTheOneThatHeGets)
+{
+    run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final)"
+        " VALUES (3,'CADET',15,16),(4,'F-CAD',15,16),(5,'MA-30',30,39),(6,'F-ELI',23,99)");
+    const auto born
+        = [season = race_->record().season()](int age) { return "ESP" + QString::number(season - age) + "0105"; };
+    addHolders(master().table,
+        {{.nom = "Pare", .cognom1 = "Vila", .categoria = "ELITE", .llicencia = "1", .DNI = "00658551B"},
+            {.nom = "Ona", .cognom1 = "Vila", .categoria = "F-CAD", .llicencia = "2", .DNI = "00658551B"},
+            {.nom = "Pau", .cognom1 = "Mas", .categoria = "CADET", .llicencia = "3", .DNI = "53658552X"},
+            {.nom = "Pere", .cognom1 = "Mas", .categoria = "MA-30", .DNI = "53658553X", .codiUCI = born(35)},
+            {.nom = "Nil", .cognom1 = "Mas", .categoria = "CADET", .DNI = "53658554X", .codiUCI = born(19)}});
+    const QByteArray sheet = "Nom\tCognoms\tDNI\nOna\tVila\t658551\nPau\tMas\t53658552X\nPere\tMas\t53658553\n"
+                             "Nil\tMas\t53658554X\n";
+    for (const QString girls : {"ELITE", "F-ELI"}) {
+        run("DELETE FROM master");
+        run("UPDATE categorias SET ELITES_SUB23='*' WHERE categoria='" + girls + u'\'');
+        const ImportReport report = takeText(imports::pastedRows, sheet);
+        EXPECT_EQ(shown("nom,categoria,sexe"), "Ona|" + girls + "|F; Pau|ELITE|; Pere|ELITE|; Nil|SUB23|");
+        QStringList remarks;
+        for (const ImportNote& remark : report.remarks)
+            remarks.append(remark.why);
+        EXPECT_EQ(remarks,
+            QStringList(
+                {text::enteredInOtherCategory.with("F-CAD", girls), text::enteredInOtherCategory.with("CADET", "ELITE"),
+                    text::enteredInOtherCategory.with("MA-30", "ELITE")}));
+    }
+}
+
 TEST_F(Exchange, WhoeverIsPastedWithoutACategoryIsNoEliteRiderWhereNoneIsAdmitted)
 {
     run("DELETE FROM master");
+    race_->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'SUB23')", "'SUB21')"); });
+    takeText(imports::pastedRows, "Nom\tCategoria\nOna\t\n");
+    EXPECT_EQ(shown("nom,categoria"), "Ona|SUB23") << "no race of the event has elite riders";
+
+    run("DELETE FROM master");
     run("INSERT INTO categorias (orden,categoria,ACREDITADOS) VALUES (3,'MECAN','*'),(4,'MEDIC','*')");
-    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ACREDITADOS"; });
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.categoriaCursa = "ACREDITADOS";
+        record.numGrups = 0;
+    });
     const ImportReport report = takeText(imports::pastedRows, "Nom\tCategoria\nOna\t\nPau\tMEDIC\n");
     EXPECT_EQ(shown("nom,categoria"), "Ona|MECAN; Pau|MEDIC");
     ASSERT_EQ(report.remarks.size(), 1);
