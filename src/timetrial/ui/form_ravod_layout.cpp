@@ -26,6 +26,7 @@
 #include "tools/texts.h"
 
 #include <QGridLayout>
+#include <QMenu>
 
 namespace timetrial {
 
@@ -148,6 +149,13 @@ void FormRavod::connectPanels()
             const bool awaitsTime = focusWidget() == arrival_->timeBox() && timekeeper_.awaited();
             if (!awaitsTime)
                 arrival_->bibBox()->setFocus();
+        });
+
+    // A click names the rider for the next time, or for the menu that opens next. What is being typed stays.
+    for (QMenu* menu : findChildren<QMenu*>())
+        on(menu, &QMenu::aboutToShow, this, [this] {
+            if (!arrival_->bibBox()->isModified() && arrival_->timeBox()->text().isEmpty())
+                awaitOthers(desk_);
         });
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });

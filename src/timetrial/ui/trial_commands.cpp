@@ -72,28 +72,10 @@ void makeStartOrder(Desk& desk)
     Window::open(new StartOrderDialog(desk.trial, desk.startList.selected(), {&desk.window, made}, &desk.window));
 }
 
-/// Teams wait for their riders, and who is alone on the track for his own.
-void awaitOthers(Desk& desk)
-{
-    if (!desk.trial.isOfTeams() && !desk.trial.track())
-        desk.timekeeper.awaitDorsal(0);
-    desk.display();
-}
-
-/// What is typed behind a rider who was put right is the time of another one.
 void goOn(Desk& desk, const QString& remark)
 {
-    awaitOthers(desk);
+    desk.display();
     desk.window.say(remark);
-}
-
-/// While a rider is put right others cross the line, and his row was touched only for that.
-Row toBePutRight(Desk& desk)
-{
-    const Row rider = desk.startList.selected();
-    if (rider && desk.timekeeper.dorsal() == rider->dorsal)
-        awaitOthers(desk);
-    return rider;
 }
 
 platform::Reply<QString> goingOn(Desk& desk)
@@ -101,9 +83,20 @@ platform::Reply<QString> goingOn(Desk& desk)
     return {&desk.window, [&desk](const QString& remark) { goOn(desk, remark); }};
 }
 
-void correctTimes(Desk& desk)
+/// He may have been typed only for the command, and others cross while it asks something.
+Command onSelected(
+    Desk& desk, const QString& name, const platform::Text& caption, std::function<void(const Row& rider)> work)
 {
-    const Row before = toBePutRight(desk);
+    const auto run = [&desk, work = std::move(work)] {
+        const Row rider = desk.startList.selected();
+        awaitOthers(desk);
+        work(rider);
+    };
+    return Command(name, caption, run).when([&desk] { return bool(desk.startList.selected()); });
+}
+
+void correctTimes(Desk& desk, const Row& before)
+{
     const auto corrected = [&desk, before](const QString& remark) {
         goOn(desk, remark);
         const Row now = desk.trial.starting(before->dorsal);
@@ -114,10 +107,9 @@ void correctTimes(Desk& desk)
         new CorrectionDialog(desk.trial, desk.timekeeper.clock(), before, {&desk.window, corrected}, &desk.window));
 }
 
-void paste(Desk& desk)
+void paste(Desk& desk, const Row& target)
 {
     const Row copied = desk.copied;
-    const Row target = toBePutRight(desk);
     const QString question = text::riderWillBeMovedTo.with(copied->dorsal, placeInStartList(desk.trial, target->id));
     if (!desk.keys.confirms(text::riderWillBeMovedTo, text::insertingRiders, question))
         return;
@@ -228,14 +220,11 @@ Command modifyMenu(Desk& desk)
 {
     Trial& trial = desk.trial;
     Window* window = &desk.window;
-    const auto selected = [&desk] { return desk.startList.selected(); };
-    const auto hasRider = [selected] { return bool(selected()); };
     const auto atFinish = [&trial] { return trial.puntControl() == 0; };
     const auto isTimedHere = [&trial] { return !trial.track() || !trial.track()->hasOnlyStartOrder(); };
     const auto changeStarts = [=, &desk](int index, const platform::Text& caption, StartChangeKind kind) {
-        return Command(platform::indexed("submodif3", index), caption,
-            [=, &desk] { openStartChange(window, desk.trial, *toBePutRight(desk), kind, goingOn(desk)); })
-            .when(hasRider)
+        return onSelected(desk, platform::indexed("submodif3", index), caption,
+            [=, &desk](const Row& rider) { openStartChange(window, desk.trial, *rider, kind, goingOn(desk)); })
             .when(atFinish)
             .shownWhen([&desk] { return !desk.trial.track(); });
     };
@@ -247,41 +236,50 @@ Command modifyMenu(Desk& desk)
     };
     return Command::menu("modif", text::modificar,
         {
-            Command("submodif(1)", text::modificarTempsDelCorredor, [&desk] { correctTimes(desk); })
-                .when(hasRider)
+            onSelected(desk, "submodif(1)", text::modificarTempsDelCorredor,
+                [&desk](const Row& rider) { correctTimes(desk, rider); })
                 .shownWhen(isTimedHere),
-            Command("submodif2(1)", text::borrarCorredorEntrat,
-                [=, &desk] {
-                    const auto confirms
-                        = [&desk](const platform::Text& question, const QString& title, const QString& shown) {
-                              return desk.keys.confirms(question, title, shown, platform::confirmsLoss);
-                          };
-                    const Row rider = selected();
-                    // Under the question somebody else may have been typed.
-                    if (deleteArrival(desk.trial, *rider, confirms) && desk.timekeeper.dorsal() == rider->dorsal)
-                        goOn(desk, {});
+            onSelected(desk, "submodif2(1)", text::borrarCorredorEntrat,
+                [&desk](const Row& rider) {
+                    deleteArrival(desk.trial, *rider,
+                        [&desk](const platform::Text& question, const QString& title, const QString& shown) {
+                            return desk.keys.confirms(question, title, shown, platform::confirmsLoss);
+                        });
                 })
-                .when(hasRider)
                 .shownWhen(isTimedHere),
             Command::separator(),
             Command("submodif2(2)", text::insertarCorredor,
-                [=, &desk] { openInsertion(window, desk.trial, toBePutRight(desk), goingOn(desk)); })
+                [=, &desk] {
+                    openInsertion(window, desk.trial, desk.startList.selected(), goingOn(desk));
+                    awaitOthers(desk); // where nobody is left to be inserted, a bib that was typed stays
+                })
                 .when(atFinish)
                 .when([&trial] { return trial.serieActual() != 2; }),
-            Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); })
-                .when(hasRider)
+            onSelected(desk, "submodif2(3)", text::copiarCorredor, [&desk](const Row& rider) { desk.copied = rider; })
                 .when(atFinish),
-            Command("submodif2(4)", text::enganxarCorredorCopiat, [&desk] { paste(desk); })
+            onSelected(
+                desk, "submodif2(4)", text::enganxarCorredorCopiat, [&desk](const Row& rider) { paste(desk, rider); })
                 .captioned([&desk] {
                     return desk.copied ? text::pasteBib.with(desk.copied->dorsal)
                                        : QString(text::enganxarCorredorCopiat);
                 })
-                .when([=, &desk] { return desk.copied && hasRider() && atFinish(); }),
+                .when([=, &desk] { return desk.copied && atFinish(); }),
             Command::separator(),
             changeStarts(1, text::posarRetardAUnaSortida, StartChangeKind::delay),
             changeStarts(2, text::canviarElsIntervalsUnaSortida, StartChangeKind::intervals),
             Command("submodif4(2)", text::recalcularTemps, recalculate).shownWhen(isTimedHere),
         });
+}
+
+void awaitOthers(Desk& desk)
+{
+    const Row rider = desk.startList.selected();
+    const Row awaited = desk.timekeeper.awaited();
+    // Who is alone on the track waits for his own time.
+    if (!rider || !awaited || rider->id != awaited->id || desk.trial.track())
+        return;
+    desk.timekeeper.awaitDorsal(0);
+    desk.display();
 }
 
 void reopen(Desk& desk)

@@ -91,6 +91,22 @@ TEST_F(TeamTimeTrial, ATimeThatIsPutInByHandLeadsToTheRidersOnce)
     test::opened("FormRavod");
 }
 
+TEST_F(TeamTimeTrial, ATeamThatCrossesWhileAnotherIsPutRightIsNotThatOne)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    hour_.pass(25min);
+    typeOn("1");
+    command("submodif(1)");
+    test::opened("Frame6");
+    press(Qt::Key_F1);
+    EXPECT_EQ(column("MSFlexGrid2", 1), "0");
+}
+
 TEST_F(TeamTimeTrial, TheScreensThatTheFinishEntryHasOpenedGetNoTimesOfTeamsAsThoseOfRiders)
 {
     makeRace(4, Type::contrarrellotgeEquips);

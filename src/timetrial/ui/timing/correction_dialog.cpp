@@ -87,7 +87,7 @@ bool CorrectionDialog::eventFilter(QObject* button, QEvent* event)
 }
 
 /// Behind the last box a figure begins the bib of the next rider: the correction is done, or refused, and he gets his
-/// time either way. Teams and who is alone on the track stay in the bib box.
+/// time either way. Behind a team come its riders, and who is alone on the track stays in the bib box.
 bool CorrectionDialog::typesBehind(QKeyEvent& key)
 {
     const bool isNextBib = common::isFigure(key) && !trial().isOfTeams() && !trial().track();
@@ -100,6 +100,8 @@ bool CorrectionDialog::typesBehind(QKeyEvent& key)
         hasBegunBib_ = isVisible();
         if (hasBegunBib_)
             continue_->setFocus();
+        if (auto* box = qobject_cast<QLineEdit*>(console->focusWidget()))
+            box->selectAll(); // another bib may wait there
     }
     if (console->focusWidget())
         QCoreApplication::sendEvent(console->focusWidget(), &key);

@@ -130,9 +130,10 @@ bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
     const bool isRiding = trial_.track() && timekeeper_.clock().runs() && timekeeper_.dorsal() > 0;
     if (!common::isFigure(key) || isRiding || focus != window_.focusWidget() || focus == panel_.bibBox())
         return false;
-    // After a slip to the Tab key.
-    const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()
-        && timekeeper_.clock().runs() && !mayBeginTime(key.text()[0]);
+    // It would be nobody's, or comes after a slip to the Tab key.
+    const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty()
+        && (timekeeper_.dorsal() == 0
+            || (panel_.isTyping() && timekeeper_.clock().runs() && !mayBeginTime(key.text()[0])));
     return isNoTime || !qobject_cast<const QLineEdit*>(focus);
 }
 

@@ -5,7 +5,17 @@
 
 namespace timetrial {
 
-class CapturedTimes : public TrialWindow { };
+class CapturedTimes : public TrialWindow {
+protected:
+    /// Gives the bibs of all who have crossed so far.
+    QString cross(const test::Cable& timy)
+    {
+        const int times = rowsOf("MSFlexGrid2");
+        timy.send(" 0000 C1  00:2" + QByteArray::number(times) + ":00.0000 00\r");
+        test::waitUntil([&] { return rowsOf("MSFlexGrid2") > times; });
+        return column("MSFlexGrid2", 1);
+    }
+};
 
 TEST_F(CapturedTimes, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
 {
@@ -53,22 +63,47 @@ TEST_F(CapturedTimes, WhoeverCrossesWhileARiderIsPutRightIsNotThatOne)
     connectTimy();
     for (const auto& [entry, dialog] : {std::pair("submodif(1)", "Frame6"), {"submodif3(1)", "Frame8"}}) {
         typeOn("2");
-        const int times = rowsOf("MSFlexGrid2");
         command(entry);
-        timy.send(" 0000 C1  00:2" + QByteArray::number(times) + ":00.0000 00\r");
-        test::waitUntil([&] { return rowsOf("MSFlexGrid2") == times + 1; });
+        cross(timy);
         test::opened(dialog).close();
         test::opened("FormRavod");
     }
     typeOn("1");
     command("submodif2(3)");
-    press(Qt::Key_Escape);
+    cross(timy);
     typeOn("2");
-    clerk_.answers(text::riderWillBeMovedTo, platform::Answer::cancel);
+    clerk_.answers(text::riderWillBeMovedTo, Answer::cancel);
     command("submodif2(4)");
-    timy.send(" 0000 C1  00:25:00.0000 00\r");
-    test::waitUntil([&] { return rowsOf("MSFlexGrid2") == 3; });
-    EXPECT_EQ(column("MSFlexGrid2", 1), "0 0 0");
+    EXPECT_EQ(cross(timy), "0 0 0 0");
+}
+
+TEST_F(CapturedTimes, WhoWasOnlyClickedIsAwaitedUntilAMenuOpensAndWhoWasTypedLonger)
+{
+    showRunning(3);
+    const test::Cable timy;
+    connectTimy();
+    auto& starts = grid("MSFlexGrid1");
+    const auto clickFirst = [&](Qt::MouseButton button) {
+        const QPoint row = starts.visualRect(starts.model()->index(0, 0)).center();
+        QTest::mouseClick(window_->windowHandle(), button, {}, starts.viewport()->mapTo(window_.get(), row));
+    };
+    const auto closeMenu = [] { QApplication::activePopupWidget()->close(); };
+
+    clickFirst(Qt::LeftButton);
+    clickFirst(Qt::RightButton);
+    EXPECT_EQ(cross(timy), "0");
+    closeMenu();
+    EXPECT_EQ(starts.selectedRows(), std::vector{0}) << "for the entry that is chosen";
+    clickFirst(Qt::LeftButton);
+    EXPECT_EQ(cross(timy), "0 3");
+
+    typeOn("2");
+    command("submodif2(2)");
+    EXPECT_FALSE(window_->said().isEmpty()) << "nobody is left to be inserted";
+    clickFirst(Qt::RightButton);
+    closeMenu();
+    command("submodif(1)");
+    EXPECT_EQ(cross(timy), "0 3 2") << "while the first one is put right";
 }
 
 TEST_F(CapturedTimes, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOnce)

@@ -72,7 +72,7 @@ TEST_F(CorrectedTimes, WhoIsTypedBehindTheLastBoxOfACorrectionGetsHisTime)
 {
     showRunning(3);
     hour_.pass(20min);
-    typeOn("2\n");
+    typeOn("2\n1"); // who is awaited meanwhile
     grid("MSFlexGrid1").goTo(1);
     command("submodif(1)");
     QWidget& dialog = test::opened("Frame6");
