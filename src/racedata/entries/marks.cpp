@@ -1,6 +1,5 @@
 #include "racedata/entries/marks.h"
 
-#include "common/values/names.h"
 #include "racedata/entries/find_rider.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/texts.h"
@@ -32,18 +31,6 @@ Condition byClub(const MarkChoice& choice, const QString& column)
     for (const QString& club : choice.named)
         ofThem.values.push_back(club);
     return listed(choice, column) && ofThem;
-}
-
-/// Whose name holds the text, in any case, with any accents, and with N for Ñ.
-QStringList clubsNamed(const platform::Database& database, const QString& table, const QString& text)
-{
-    const QString sought = common::searchKey(text.trimmed());
-    QStringList clubs;
-    database.each("SELECT DISTINCT club FROM " + platform::quotedName(table), {}, [&](const platform::Row& row) {
-        if (common::searchKey(row.text(0)).contains(sought))
-            clubs.append(row.text(0));
-    });
-    return clubs;
 }
 
 bool isForCups(const QString& column)
@@ -162,14 +149,9 @@ std::vector<BulkMark> bulkMarks(const QString& column)
 int marcarCorredors(platform::Transaction& transaction, const QString& table, const QString& column,
     const BulkMark& mark, const MarkChoice& choice)
 {
-    const bool unanswered = (mark.question == MarkQuestion::lletres || mark.question == MarkQuestion::club)
-        && choice.text.trimmed().isEmpty();
-    if (unanswered)
+    if (mark.question == MarkQuestion::lletres && choice.text.trimmed().isEmpty())
         return 0;
-    MarkChoice complete = choice;
-    if (mark.question == MarkQuestion::club)
-        complete.named = clubsNamed(transaction, table, choice.text);
-    return posaCamp(transaction, table, column, mark.value, mark.riders(complete, column))
+    return posaCamp(transaction, table, column, mark.value, mark.riders(choice, column))
         + marcaClubs(transaction, table, column, mark.value, choice.clubs);
 }
 

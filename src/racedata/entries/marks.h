@@ -27,7 +27,7 @@ struct MarkChoice {
     common::CategorySet categories; ///< of the list
     Rider selected;
     QString text; ///< letters, or the part of a name
-    QStringList named = {}; ///< the clubs whose names hold it, once they are sought
+    QStringList named = {}; ///< the clubs whose names hold it, as they are spelt
     int primerDorsal = 0;
     int ultimDorsal = 0;
     QStringList clubs; ///< the lines of the file

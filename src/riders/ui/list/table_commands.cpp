@@ -175,11 +175,17 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
     choice.selected = desk.list.stored(desk.grid.current()->id);
     if (!ask(desk, mark.question, choice))
         return;
+    const bool isByClub = mark.question == racedata::MarkQuestion::club;
     const auto give = [=] {
         desk.changeMany([&] {
             const RiderTable& table = desk.table();
             ManyChanged many = storeMany(table, [&](Transaction& transaction) {
-                return racedata::marcarCorredors(transaction, table.name(), column, mark, choice);
+                racedata::MarkChoice complete = choice;
+                if (isByClub)
+                    for (const FoundClub& club :
+                        cercaClubs(table, {ClubSearch::By::onlyClub, choice.text, choice.categories}))
+                        complete.named.append(club.club);
+                return racedata::marcarCorredors(transaction, table.name(), column, mark, complete);
             });
             const QStringList ofNobody = racedata::clubsOfNobody(table.database(), table.name(), choice.clubs);
             if (!ofNobody.isEmpty())
@@ -187,7 +193,7 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
             return many;
         });
     };
-    if (mark.question != racedata::MarkQuestion::club)
+    if (!isByClub)
         return give();
     // The list only shows which clubs the text reaches; it does not matter how it is left.
     pickClub(desk.window, {desk.table()}, {ClubSearch::By::club, choice.text, choice.categories},

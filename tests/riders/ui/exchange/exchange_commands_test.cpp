@@ -216,12 +216,12 @@ TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
     }
 }
 
-TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
+TEST_F(ExchangeCommandsTest, TheClubsOfTheListAreMarkedOnceItHasBeenSeen)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
-        transaction.run("UPDATE master SET copa='',club=CASE WHEN id<3 THEN 'PÈNYA '||id ELSE 'Other' END");
+        transaction.run("UPDATE master SET copa='',club=CASE WHEN id<3 THEN 'C.C. PÈNYA '||id ELSE 'Other' END");
     });
-    clerk_.enters(text::entraEquipModificarBeCadenaText, "penya");
+    clerk_.enters(text::entraEquipModificarBeCadenaText, "cc penya");
     choose("SubMenuModifCopes(5)");
     test::click(test::opened("FormSelEquips"), "Command1");
     EXPECT_EQ(race_->database().number("SELECT sum(id) FROM master WHERE copa='*'"), 1 + 2);
