@@ -44,6 +44,8 @@ platform::Command JobWindow::leadingTo(Job job, const QString& name, const QStri
 
 void JobWindow::goOnWith(NextJob next)
 {
+    if (next.job != Job::none && mayBegin_ && !mayBegin_(next.job))
+        return;
     next_ = std::move(next);
     // If `mayClose` refuses, a later closing must not lead there.
     if (!close())

@@ -3,6 +3,7 @@
 #include "common/race/race.h"
 #include "platform/ui/windows/window.h"
 
+#include <functional>
 #include <memory>
 
 namespace common {
@@ -18,6 +19,10 @@ public:
     /// Before the work here begins. Riders may be coming in: whoever is typed under it is not lost.
     virtual void tellFirst(const QString& message) { platform::tell(this, message); }
 
+    /// Before the window closes for another job, `mayBegin` says whether that one opens. Where it does not, the
+    /// official has been told why.
+    void goOnOnlyIf(std::function<bool(Job)> mayBegin) { mayBegin_ = std::move(mayBegin); }
+
 protected:
     Race& race() const { return *race_; }
     const std::shared_ptr<Race>& sharedRace() const { return race_; }
@@ -26,7 +31,7 @@ protected:
     /// line: what was stored is stored.
     virtual void refresh(Changes what) = 0;
 
-    /// Closes the window and goes on with another job of the race.
+    /// Closes the window and goes on with another job of the race. Where that one does not open, the window stays.
     void goOnWith(NextJob next);
     /// The command that does so.
     platform::Command leadingTo(Job job, const QString& name, const QString& caption);
@@ -40,6 +45,7 @@ protected:
 private:
     std::shared_ptr<Race> race_;
     platform::Reply<NextJob> closed_;
+    std::function<bool(Job)> mayBegin_;
     NextJob next_;
     bool listens_ = false;
 };

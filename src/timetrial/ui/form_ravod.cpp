@@ -432,15 +432,9 @@ void FormRavod::leave()
         attempt([this] { screens_.update(); });
 }
 
-void FormRavod::leaveFor(Job job)
-{
-    next_ = job;
-    goOnWith({job});
-}
-
 bool FormRavod::mayClose()
 {
-    const Job next = std::exchange(next_, Job::none); // if it stays open, the next closing may lead elsewhere
+    const Job next = nextJob();
     attempt([this] { taking_.giveWaiting(); });
     if (const QStringList lost = timekeeper_.list().lostOnLeaving(trial_.track().has_value()); !lost.isEmpty()
         && !platform::confirmsLoss(

@@ -75,7 +75,6 @@ private:
     void openScreen();
     void renewBoard();
     void showBoard();
-    void leaveFor(common::Job job);
 
     std::optional<common::UnfinishedWork> untilLeft_;
     Trial trial_;
@@ -113,7 +112,6 @@ private:
     QString waitsForChronometer_; ///< what is said while the clock is armed
     bool isStale_ = false; ///< something was stored that is not shown yet
     bool wasShown_ = false;
-    common::Job next_ = common::Job::none;
 };
 
 }

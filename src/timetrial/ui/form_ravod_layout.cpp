@@ -234,7 +234,7 @@ Command FormRavod::optionsMenu()
     const auto isIn = [this](State state) { return [this, state] { return timekeeper_.clock().state() == state; }; };
     const auto pausing = [this](bool paused) { return [this, paused] { timekeeper_.clock().setPaused(paused); }; };
     const auto goingOn = [this](const QString& name, const platform::Text& caption, Job job) {
-        return Command(name, caption, [this, job] { leaveFor(job); }).shownWhen([this] { return !trial_.track(); });
+        return leadingTo(job, name, caption).shownWhen([this] { return !trial_.track(); });
     };
     const auto openLog = [this] {
         const auto reuse = [this](const capture::AlgeLine& line, int dorsal) {

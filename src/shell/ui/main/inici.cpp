@@ -364,11 +364,10 @@ void Inici::lookForForeignChanges()
     }
     if (fault == foreignFault_)
         return;
-    Window* const inFront = jobWindow_ ? static_cast<Window*>(jobWindow_) : this;
     if (fault.isEmpty())
-        inFront->takeBack(foreignFault_);
+        inFront().takeBack(foreignFault_);
     else
-        inFront->say(fault);
+        inFront().say(fault);
     foreignFault_ = fault;
     offerJobs();
     if (fault.isEmpty() && !jobWindow_) // the last one may have been left without its drive
@@ -387,23 +386,33 @@ void Inici::begin(Job job)
     if (!isVisible()) // a second Enter that was typed before the first one's job was there
         return;
     say({});
-    openJob({job});
+    if (race_ && agreesTo(job))
+        openJob({job});
+}
+
+platform::Window& Inici::inFront()
+{
+    return jobWindow_ ? static_cast<Window&>(*jobWindow_) : *this;
+}
+
+bool Inici::agreesTo(Job job)
+{
+    if (job_ == job) // it opens again after its race has been replaced
+        return true;
+    if (const QString reason = foreignFault_.isEmpty() ? refusal(job, state()) : foreignFault_; !reason.isEmpty()) {
+        inFront().say(reason);
+        return false;
+    }
+    return job != Job::lapTiming || !racedata::hasArrivalsOfFinish(race_->database())
+        || platform::confirms(&inFront(), text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps);
 }
 
 bool Inici::openJob(const NextJob& next)
 {
-    if (!race_ || next.job == Job::none)
+    if (next.job == Job::none)
         return false;
-    if (const QString reason = refusal(next.job, state()); !reason.isEmpty()) {
-        say(reason);
-        return false;
-    }
     // The last job may have been left while the disk was full. Whoever times goes on all the same.
     if (!attempt([this] { leaveInterruptedWindows(); }) && next.job == Job::classifications)
-        return false;
-    const bool opensAgain = job_ == next.job; // after its race has been replaced
-    if (next.job == Job::lapTiming && !opensAgain && racedata::hasArrivalsOfFinish(race_->database())
-        && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
     common::Handover handed = next.handed;
@@ -412,6 +421,7 @@ bool Inici::openJob(const NextJob& next)
         = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, handed);
     if (!window)
         return false;
+    window->goOnOnlyIf([this](Job after) { return agreesTo(after); });
     job_ = next.job;
     if (job_ == Job::challengeSettings)
         seriesBefore_ = common::SeriesRules::read(race_->folderAround());

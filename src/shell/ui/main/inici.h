@@ -68,7 +68,12 @@ private:
     // Its jobs
     bool mayBegin(common::Job job) const override;
     void begin(common::Job job) override;
-    /// False when the job is refused or needs no window.
+    /// The job's window while there is one.
+    platform::Window& inFront();
+    /// Before the window in front gives way to the job: that one says why it is refused, or asks where it may take
+    /// results away.
+    bool agreesTo(common::Job job);
+    /// False when the job needs no window.
     bool openJob(const common::NextJob& next);
     void openMaster(const racedata::MasterChoice& master) override;
     void showJob(common::JobWindow* window);

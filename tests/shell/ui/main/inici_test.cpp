@@ -181,6 +181,37 @@ TEST_F(IniciTest, AWindowThatClosesOpensTheNextJobOrGivesTheMainWindowBack)
     EXPECT_FALSE(isOn(window, "CommandTria(5)"));
 }
 
+TEST_F(IniciTest, AWindowStaysWhereTheNextJobIsRefused)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    createSeries(installation(), tours, "Volta");
+    create(tours.inside("001 Volta"), {"Primera", "Segona"});
+    Inici window(installation(), windows);
+    test::show(window);
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    choose(window, 1);
+    test::click(window, "CommandTria(2)");
+    auto* finish = openWindow<Job::finishEntry>();
+    finish->goOnWith({Job::registrations});
+    settle();
+    ASSERT_EQ(openWindow<Job::finishEntry>(), finish);
+    EXPECT_TRUE(finish->said().startsWith(text::entrarInscripcioShaAnarPrimeraEtapa)) << finish->said().toStdString();
+
+    finish->race().store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO master (dorsal,retirat) VALUES (1,'')");
+    });
+    test::Clerk clerk;
+    clerk.answers(text::compteAsseguraTVolsUtilitzarOpcio, platform::Answer::cancel);
+    finish->goOnWith({Job::lapTiming});
+    settle();
+    ASSERT_EQ(openWindow<Job::finishEntry>(), finish);
+    finish->goOnWith({Job::classifications});
+    settle();
+    EXPECT_FALSE(openWindow<Job::finishEntry>());
+    EXPECT_TRUE(openWindow<Job::classifications>());
+}
+
 TEST_F(IniciTest, ASecondEnterOpensNoSecondWindowOfTheJob)
 {
     create(races(), {"Trofeu"});
@@ -557,6 +588,8 @@ TEST_F(IniciTest, ARaceThatIsGoneIsSaidOnce)
     auto* job = openWindow<Job::raceData>();
     platform::removeFile(record);
     test::waitUntil([&] { return !job->said().isEmpty(); });
+    job->goOnWith({Job::finishEntry});
+    EXPECT_TRUE(job->isVisible()) << "the next job could not read the race either";
     job->close();
     settle();
     test::waitUntil([&] { return !window.said().isEmpty(); });

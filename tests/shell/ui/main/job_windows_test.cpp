@@ -83,15 +83,16 @@ TEST_F(JobWindowsTest, WhatTheRiderListHasToTellIsAlsoToldWhenTheNextJobIsNotBeg
     race(5)->store(common::Change::riders, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET dorsal=4,retirat='',arribada=1,temps='03:00:00' WHERE dorsal=5");
     });
-    Inici office(installation(), jobWindows());
+    JobWindows windows = jobWindows();
+    windows[common::Job::finishEntry] = [](auto, auto, QWidget*, const auto&) -> common::JobWindow* { return nullptr; };
+    Inici office(installation(), windows);
     test::show(office);
     test::press(Qt::Key_Return);
     test::click(office, "CommandTria(1)");
     QWidget& list = test::opened("formLlistatMaster");
     test::Clerk clerk;
-    clerk.answers(text::compteAsseguraTVolsUtilitzarOpcio, platform::Answer::cancel);
     clerk.reads("(4)");
-    test::click(list, "Command2(2)");
+    test::click(list, "Command2(1)");
     test::opened("Inici");
     QCoreApplication::processEvents();
 }
