@@ -11,21 +11,35 @@ namespace mtb {
 
 namespace {
 
-/// What the classification takes from the lists.
-using Results = std::map<int, std::vector<std::tuple<QString, QString, int, bool>>>;
-
-Results resultsBy(const LapRace& race, const LapBook& book, bool withLapOfRace)
+bool agrees(int lapOfRace, int former, LapsOfRace allowed)
 {
-    const auto byBib = riddenLaps({race.field().riders(), book, race.timed(), race.options()});
-    Results results;
-    for (const Rider& rider : race.field().riders()) {
-        auto& laps = results[rider.dorsal];
-        laps.clear(); // of a relay team each member carries the bib
-        for (const RiddenLap& ridden : byBib.value(rider.dorsal))
-            laps.emplace_back(
-                ridden.pass->Reserva, ridden.pass->Temps, withLapOfRace ? ridden.lap : 0, ridden.isFinish);
-    }
-    return results;
+    return lapOfRace == former || allowed == LapsOfRace::others || (allowed == LapsOfRace::later && lapOfRace > former);
+}
+
+/// True when the classification takes the same laps from these lists as from the former ones.
+bool haveSameLaps(const LapRace& race, const LapBook& lists, const LapBook& former, LapsOfRace allowed)
+{
+    const auto lapsIn = [&](const LapBook& book) {
+        return riddenLaps({race.field().riders(), book, race.timed(), race.options()});
+    };
+    const auto isSame = [allowed](const RiddenLap& ridden, const RiddenLap& before) {
+        return ridden.pass->Reserva == before.pass->Reserva && ridden.pass->Temps == before.pass->Temps
+            && ridden.isFinish == before.isFinish && agrees(ridden.lap, before.lap, allowed);
+    };
+    const LapsByBib now = lapsIn(lists), before = lapsIn(former);
+    return std::ranges::all_of(race.field().riders(), [&](const Rider& rider) {
+        return std::ranges::equal(now.value(rider.dorsal), before.value(rider.dorsal), isSame);
+    });
+}
+
+/// Behind the first `ahead` of them, and there ahead of whoever came later. Returns how many are ahead of the next one.
+size_t putByTime(LapPasses& passes, size_t ahead, const DadesPas& pass)
+{
+    size_t place = passes.size();
+    while (place > ahead && cameLater(passes[place - 1], pass))
+        --place;
+    passes.insert(passes.begin() + qptrdiff(place), pass);
+    return place + 1;
 }
 
 /// A list ends where a rider who stands in it has ridden another lap.
@@ -37,30 +51,32 @@ std::vector<ChangedLap> listsByLaps(const LapRace& race)
     };
     std::vector<ChangedLap> lists;
     QSet<int> passed; // in the last of them
+    size_t ahead = 0; // in the last of them, up to whoever was put there last: riders of one list keep their order
     const auto openNext = [&] {
         lists.push_back({int(lists.size()) + 1, {}});
         passed.clear();
+        ahead = 0;
     };
     for (int lap = 1; lap <= race.voltaActual(); ++lap) {
         const LapPasses& passes = race.book().lap(lap);
-        // An empty one stands for a lap in which nobody was recorded.
-        if (lap == 1 || passes.empty() || race.book().lap(lap - 1).empty())
+        // An empty one stands for a lap in which nobody was recorded, or was opened late.
+        if (int(lists.size()) < lap && (passes.empty() || race.book().lap(lap - 1).empty()))
             openNext();
+        ahead = 0;
         for (const DadesPas& pass : passes) {
             if (isLap(pass, lap)) {
                 if (passed.contains(pass.Dorsal) && int(lists.size()) < race.timed().laps)
                     openNext();
                 passed.insert(pass.Dorsal);
             }
-            lists.back().passes.push_back(pass);
+            ahead = putByTime(lists.back().passes, ahead, pass);
         }
     }
     return lists;
 }
 
-/// Unless somebody's result would change. In which lap of the race he ended his own only the lists tell: that is no
-/// reason to keep those that were opened by mistake.
-void openAnew(LapRace& race, bool keepsLapsOfRace)
+/// Unless somebody's result would change.
+void openAnew(LapRace& race, LapsOfRace allowed)
 {
     const bool wasShortened = race.voltaActual() > race.timed().laps;
     if (wasShortened || race.options().hasOneList(race.timed()))
@@ -73,8 +89,7 @@ void openAnew(LapRace& race, bool keepsLapsOfRace)
     while (int(lists.size()) <= race.voltaActual())
         lists.push_back({int(lists.size()) + 1, {}});
     markAgain(race, lists);
-    if (resultsBy(race, race.book().rewritten(lists, lapInWork), keepsLapsOfRace)
-        != resultsBy(race, race.book(), keepsLapsOfRace))
+    if (!haveSameLaps(race, race.book().rewritten(lists, lapInWork), race.book(), allowed))
         return;
     race.changePasses([&](LapBook& book) { book.rewrite(std::move(lists), lapInWork); });
     changeCorrected(race, [](DadesPas&) {});
@@ -138,10 +153,10 @@ void takeLaterAlong(LapRace& race, Place first)
     changeCorrected(race, [](DadesPas&) {});
 }
 
-void openListsAnew(LapRace& race)
+void openListsAnew(LapRace& race, LapsOfRace allowed)
 {
     if (race.options().ridersOpenLaps())
-        openAnew(race, true);
+        openAnew(race, allowed);
 }
 
 bool isOpenedByRider(const LapBook& book, int lap)
@@ -153,7 +168,7 @@ bool isOpenedByRider(const LapBook& book, int lap)
 void closeListOpenedByMistake(LapRace& race)
 {
     if (race.options().canviVoltaAutomatic && !race.timed().hasPoints) // else a finish would go to a point
-        openAnew(race, false);
+        openAnew(race, LapsOfRace::others);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/lap_lists.h"
 #include "mtb/passes/missed_laps.h"
 #include "mtb/passes/other_clock.h"
 #include "mtb/passes/pass_times.h"
@@ -210,8 +211,7 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
     }
 }
 
-/// Riders of the same second are in the order of the file; else all keep theirs, but only in the order of its times
-/// does a list tell the laps of a rider.
+/// By their times; riders of the same second are in the order of the file.
 void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& lines)
 {
     const auto lineOf = [&](const DadesPas& pass) {
@@ -219,8 +219,8 @@ void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& line
             lines, [&](const Sighting& line) { return line.dorsal == pass.Dorsal && isOnMatSince(line.given, pass); });
     };
     moveNew(race, first, [&](const DadesPas& pass, const DadesPas& added) {
-        if (!pass.time() || pass.time() != added.time())
-            return (race.options().singleEntry || pass.Dorsal == added.Dorsal) && cameLater(pass, added);
+        if (pass.time() != added.time())
+            return cameLater(pass, added);
         return lineOf(pass) != lines.end() && lineOf(pass) > lineOf(added);
     });
 }
@@ -248,8 +248,14 @@ PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, cons
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         former[lap] = int(race.book().lap(lap).size());
     enter(race, registration, lines, ask, missed, latest, taken);
+    if (race.options().withoutTimes)
+        return taken;
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         moveNewByFile(race, {lap, former[lap] + 1}, lines);
+    if (taken.count > 0 && areLapsToldByTimes(race))
+        openListsAnew(race, LapsOfRace::later);
+    if (taken.lapBegun > 0)
+        taken.lapBegun = race.voltaActual(); // some have ridden on, perhaps
     return taken;
 }
 

@@ -31,9 +31,9 @@ enum class TheirClock {
 
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths. The file may be another timekeeper's,
 /// who saw some of the same riders: his times are put right by the clock of this race, and those who were missed here
-/// pass in the lap that their times tell. Without times, and where the lists are points or legs, they pass in the one
-/// that is viewed, and as many lines of a bib as it has passes there count as taken already. So a file that grows can
-/// be loaded again.
+/// pass in the lap that their times tell. Whatever stands in its list of a later lap goes on to that one.
+/// Without times, and where the lists are points or legs, they pass in the one that is viewed, and as many lines of a
+/// bib as it has passes there count as taken already. So a file that grows can be loaded again.
 PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, const QString& path,
     const PassRegistration::NewLapQuestion& ask, TheirClock clock = TheirClock::isCompared);
 /// Every bib of "Dorsals.txt" in the race's folder passes now.

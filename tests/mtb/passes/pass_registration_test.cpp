@@ -221,10 +221,10 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     EXPECT_EQ(taken.disputed, QStringList("1 (00:19:00)")) << "a minute ahead of his second lap";
     const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 3));
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "6 10:30"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "6 10:30", "2 21:00"}));
     EXPECT_EQ(race_->voltaActual(), 2);
 
-    setBib(*race_, {1, 3}, 3);
+    setBib(*race_, {1, 2}, 3);
     platform::writeLines(path, {"4,00:18:00", " 1,00:10:00", "  2", " 6,00:10:30"});
     const PassesTaken grown = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(grown.count, grown.skipped), std::pair(1, 2));
@@ -271,7 +271,7 @@ TEST_F(Passes, APassOfAnotherTimekeepersLapGoesIntoTheOneInWhichItWasMissedHere)
     const QString path = event_->file("passos.txt");
     platform::writeLines(path, {"3,00:20:10", "1,00:30:00", "2,00:30:05"}); // his second lap began with 3
     EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).ofOtherLaps, std::set{2});
-    EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "3 30:10", "2 30:05"}));
+    EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "2 30:05", "3 30:10"}));
     EXPECT_EQ(listed(), "1:1 2:2 3:3");
 }
 
@@ -348,6 +348,25 @@ TEST_F(Passes, AFileThatGoesOnIntoTheNextLapOpensNoOtherBehindIt)
     platform::writeLines(path, {"1,00:10:00", "2,00:10:05", "3,00:10:10", "4,00:10:20", "1,00:20:08", "2,00:20:16"});
     EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes, TheirClock::isEqual).count, 6);
     EXPECT_EQ(race_->voltaActual(), 2);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:08", "2 20:16", "3 20:24"}));
+}
+
+TEST_F(Passes, BehindALapThatIsLoadedLaterEachStandsInTheListOfHisLap)
+{
+    start(4, oneGroup(4));
+    ride("1@10:00 2@10:10 3@10:20 4@15:30 | 1@30:00 3@30:09 4@31:00"); // 3 was typed for 2
+    clock_.pass(32min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {"1,00:20:00", "2,00:20:05", "3,00:20:10"});
+    const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, no, TheirClock::isEqual);
+    EXPECT_EQ(std::pair(taken.count, taken.lapBegun), std::pair(3, 3));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:05", "3 20:10"}));
+
+    setBib(*race_, {3, 2}, 2);
+    ride("1@32:30"); // by mistake
+    EXPECT_EQ(passesOnDisk(3), QStringList({"1 30:00", "2 30:09", "4 31:00", "1 32:30 ENTRADO lugar 1"}));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:30:00")));
 }
 
 TEST_F(Passes, ABibThatIsTypedByMistakeBehindALoadedLapBeginsNoOther)

@@ -401,7 +401,7 @@ TEST_F(LapConsole, TheOfficialDecidesAboutTheClockOfAFileThatNoRiderConfirms)
     EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
     clerk_.reads("1 (00:19:30)");
     load(lines, Answer::ok);
-    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 19:35", "3 19:40"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"2 19:35", "3 19:40", "1 20:00"}));
 
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
