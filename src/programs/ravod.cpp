@@ -3,5 +3,7 @@
 
 int main(int argc, char** argv)
 {
-    return tools::run(argc, argv, [](const common::Folders& folders) { (new tools::ravod::Form2(folders))->show(); });
+    // Two would write over each other's start.
+    return tools::runAlone(argc, argv, common::SmallProgram::startClock,
+        [](const common::Folders& folders) { (new tools::ravod::Form2(folders))->show(); });
 }
