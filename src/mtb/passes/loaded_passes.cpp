@@ -184,7 +184,7 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
             continue;
         }
         if (latest && line.given > latest) {
-            taken.leftOut.append(QString("%1,%2").arg(line.dorsal).arg(line.given->text()));
+            taken.tooLate.append(QString("%1 (%2)").arg(line.dorsal).arg(line.given->text()));
             continue;
         }
         const bool isByTime = line.given && timesTellLaps;

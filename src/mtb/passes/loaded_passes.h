@@ -19,7 +19,8 @@ struct PassesTaken {
     /// Bibs and times that were not taken either: no lap lies between them and the rider's others, or he has all his
     /// laps, or an official has deleted that pass or given it to another bib.
     QStringList disputed = {};
-    QStringList leftOut = {}; ///< lines that are no bib, or no bib and time, or whose time is still to come
+    QStringList tooLate = {}; ///< bibs and times that were not taken, as the race has not lasted so long
+    QStringList leftOut = {}; ///< lines that are no bib, or no bib and time
 };
 
 /// How the clock of a file goes is told by the riders whom both have seen, or by the official.

@@ -455,13 +455,13 @@ TEST_F(Passes, AFileMayHaveHundredthsOrThousandths)
     platform::writeLines(path, {"1,00:10:03:456", "2,00:10:05:045", "3,00:10:07:12", "4,10:40:09", " 4 00:10:09"});
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(taken.count, 4);
-    EXPECT_EQ(taken.leftOut, QStringList("4,10:40:09")) << "nobody passes later than now";
+    EXPECT_EQ(taken.tooLate, QStringList("4 (10:40:09)")) << "nobody passes later than now";
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:03", "2 10:05", "3 10:07", "4 10:09"}));
 
     race_->desactivarRavod();
     platform::writeLines(path, {"1,10:40:09", "1,00:20:09"});
     EXPECT_EQ(
-        loadBibsAndTimes(*race_, *registration_, path, yes, TheirClock::isEqual).leftOut, QStringList("1,10:40:09"))
+        loadBibsAndTimes(*race_, *registration_, path, yes, TheirClock::isEqual).tooLate, QStringList("1 (10:40:09)"))
         << "nobody rides as long as the day was old at the start";
 }
 

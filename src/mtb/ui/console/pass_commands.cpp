@@ -274,9 +274,11 @@ void reportTaken(Desk& desk, const PassesTaken& taken)
         outcome = text::passesLoadedButAbsent.with(outcome, platform::listed(taken.absent));
     if (!taken.disputed.isEmpty())
         outcome = text::passesLoadedButDisputed.with(outcome, taken.disputed.join(", "));
+    if (!taken.tooLate.isEmpty())
+        outcome = text::passesLoadedButTooLate.with(outcome, taken.tooLate.join(", "));
     if (!taken.leftOut.isEmpty())
         outcome = text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n'));
-    if (!taken.disputed.isEmpty() || !taken.leftOut.isEmpty())
+    if (!taken.disputed.isEmpty() || !taken.tooLate.isEmpty() || !taken.leftOut.isEmpty())
         desk.tell(outcome);
     else if (taken.skipped > 0 || isOfOtherClock || !taken.ofOtherLaps.empty() || taken.lapBegun > 0
         || !taken.absent.empty())
