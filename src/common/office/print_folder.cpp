@@ -6,6 +6,7 @@
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 
+#include <QDateTime>
 #include <QFileInfo>
 
 namespace common {
@@ -23,6 +24,14 @@ bool isOfTheOperator(const QString& report)
     return report.endsWith(u".pdf", Qt::CaseInsensitive)
         || (report.endsWith(u".rtf", Qt::CaseInsensitive)
             && !platform::readBytes(report).value_or(QByteArray()).contains(untouchedDocument));
+}
+
+/// The last standings of the race that is left may still have to be uploaded.
+bool isFreshLivePage(const QString& report)
+{
+    const QString name = platform::nameOf(report);
+    return (name == files::livePage || name == files::liveGeneralPage)
+        && QFileInfo(platform::realPath(report)).lastModified() > QDateTime::currentDateTime().addDays(-1);
 }
 
 bool isIn(const QString& race, const QString& folder)
@@ -88,9 +97,12 @@ void PrintFolder::clearUnlessOf(const QString& race) const
 {
     if (isOf(race))
         return;
+    QStringList kept;
     for (const QString& report : reports())
-        platform::removeFile(report);
+        isFreshLivePage(report) ? kept.append(report) : platform::removeFile(report);
     platform::beginOwnFiles(folder_);
+    for (const QString& report : kept)
+        platform::noteOwnFile(platform::realPath(report));
     platform::removeFile(raceFile_);
     const QString series = platform::folderOf(race);
     if (const QStringList counted = platform::linesIn(countedRacesOf(series)); !counted.isEmpty())

@@ -20,7 +20,8 @@ public:
     /// none of its races has been worked on since they were computed.
     int lastInStandings(const QString& series) const;
 
-    /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays.
+    /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays, and so
+    /// does a live web page of today until the next race has one.
     void clearUnlessOf(const QString& race) const;
     /// The reports in the folder are this race's.
     void markAsOf(const QString& race) const;

@@ -29,6 +29,13 @@ void noteRenewal(const common::Folders& folders)
         file.setFileTime(QDateTime::currentDateTime(), QFile::FileModificationTime);
 }
 
+/// Those of another race: one that writes only one of the two must not have the other beside it.
+void removePages(const common::Folders& folders)
+{
+    for (const QString& page : {files::livePage, files::liveGeneralPage})
+        platform::removeFile(platform::joined(folders.impresio, page));
+}
+
 /// Its day has gone by, and it is none that lasts through the night or until the next day.
 bool isOver(const common::Race& race)
 {
@@ -57,6 +64,7 @@ bool LivePublisher::isOn() const
 void LivePublisher::turnOn()
 {
     const common::Folders& folders = race_.installation().folders();
+    removePages(folders);
     platform::writeLines(fileOfPage(folders), {race_.folder()});
     isOver_ = false;
     looksForUpload_ = false; // it takes a moment to open

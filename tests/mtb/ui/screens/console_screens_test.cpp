@@ -182,7 +182,7 @@ TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
     const auto isWritten = [&] { return platform::readBytes(page).value_or(QByteArray()).contains(";2 - VOLTA<"); };
     test::waitUntil(isWritten);
     window_->close();
-    platform::removeFile(page); // another race was looked at
+    platform::removeFile(page); // another race was looked at days later
     open();
     test::waitUntil(isWritten);
 

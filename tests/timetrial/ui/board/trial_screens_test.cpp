@@ -119,7 +119,7 @@ TEST_F(ScreensOfATrial, TheLivePageIsUploadedAndFollowsEveryTime)
     const auto isWritten = [&] { return platform::linesIn(page).join(u' ').contains("Roca,Marc"); };
     test::waitUntil(isWritten);
     window_.reset();
-    platform::removeFile(page); // another race was looked at
+    platform::removeFile(page); // another race was looked at days later
     show();
     test::waitUntil(isWritten);
     test::waitUntil([&] { return window_->said() == text::livePageNotUploaded; });
