@@ -271,6 +271,11 @@ void ChipCapture::leaveRace()
 
 void ChipCapture::openCheck(CourseLine line)
 {
+    if (const auto& open = checks_[line]; open && open->isVisible()) {
+        open->fill();
+        open->raise();
+        return open->activateWindow();
+    }
     const int number = desk_.race.timed().number();
     const QString table = capture::tableOfReads(line, number);
     capture::ReadsView view{line == CourseLine::finish ? text::llistatsCursa : text::llistatsSortida,
@@ -289,6 +294,7 @@ void ChipCapture::openCheck(CourseLine line)
         };
     view.empty = [this, table] { emptyTable(table); };
     auto* check = new capture::FormImpinj(view, &desk_.window);
+    checks_[line] = check;
     // Its reads must not become passes of another race.
     connect(&desk_.race, &LapRace::raceChosen, check, [this, check, number] {
         if (desk_.race.timed().number() != number)

@@ -3,6 +3,14 @@
 #include "capture/ui/reads_watch.h"
 #include "mtb/passes/chip_passes.h"
 
+#include <QPointer>
+
+#include <map>
+
+namespace capture {
+class FormImpinj;
+}
+
 namespace mtb {
 
 class Desk;
@@ -36,6 +44,7 @@ public:
     void stop();
     /// What has come until now is still taken.
     void setPaused(bool paused);
+    /// One that is open comes to the front, with the reads as they are now.
     void openCheck(capture::CourseLine line);
 
 Q_SIGNALS:
@@ -68,6 +77,7 @@ private:
     std::optional<std::chrono::milliseconds> saidOfOtherRace_;
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
     capture::ReadsWatch watch_;
+    std::map<capture::CourseLine, QPointer<capture::FormImpinj>> checks_;
 };
 
 }

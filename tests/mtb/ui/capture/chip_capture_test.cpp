@@ -187,10 +187,12 @@ TEST_F(ConsoleWithChips, TheCheckShowsWhoHasNotStartedAndLeavesTheCaptureAlone)
     click(check, "Command3");
     EXPECT_EQ(test::find(check, "Label8")->property("text"), "1");
     EXPECT_EQ(test::find(check, "Label11")->property("text"), "1");
-    check.close();
 
     pass("3@00:04");
     test::waitUntil([this] { return taken(capture::CourseLine::start) == 4; });
+    menu("Command38(1)"); // no second one
+    test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "4"; });
+    check.close();
     EXPECT_EQ(passesOnDisk(1), QStringList());
     menu("Command32(1)");
     EXPECT_TRUE(test::find(*window_, "Text1")->isEnabled());
