@@ -81,13 +81,10 @@ StandingsDesk::StandingsDesk(const common::Race& race)
         ordresSortida(series_, standings_).putInPlace();
         printFolder.markReportsMade();
     }
-    if (entries_.empty() || paper_.options.provisional) {
+    if (entries_.empty() || paper_.options.provisional)
         showGeneral();
-        return;
-    }
-    const auto first = std::ranges::find_if(entries_,
-        [this](const ListEntry& entry) { return !seleccionaClassificats(standings_, entry.selection).empty(); });
-    showEntry(first == entries_.end() ? entries_.front() : *first);
+    else
+        showFirstList();
 }
 
 bool StandingsDesk::areOld()
@@ -107,6 +104,33 @@ void StandingsDesk::showEntry(ListEntry entry)
     view_ = {.entry = entry, .title = entry.caption()};
     for (const ListEntry& list : paper_.listsOf(entry))
         std::ranges::copy(ridersOf(list), std::back_inserter(view_.riders));
+}
+
+void StandingsDesk::showGeneral()
+{
+    if (hasGeneral())
+        showEntry(paper_.general());
+    else
+        showFirstList();
+}
+
+void StandingsDesk::showFirstList()
+{
+    const auto suits = [this](const ListEntry& entry) {
+        return ridersOf(entry).empty() ? 0 : isOfChosenRace(entry) ? 2 : 1;
+    };
+    showEntry(*std::ranges::max_element(entries_, {}, suits));
+}
+
+bool StandingsDesk::hasGeneral() const
+{
+    return paper_.isByTime() || entries_.empty() || std::ranges::any_of(entries_, &ListEntry::isGeneral);
+}
+
+bool StandingsDesk::isOfChosenRace(const ListEntry& entry) const
+{
+    const Selection race = paper_.general().selection;
+    return std::ranges::all_of(ridersOf(entry), [&](const auto& rider) { return race.isFor(rider->categoria); });
 }
 
 RiderList StandingsDesk::ridersOf(const ListEntry& list) const
@@ -142,10 +166,7 @@ void StandingsDesk::chooseRace(int number)
     if (number == 0)
         printFolder.markReportsMade();
     paper_.options.race = number;
-    const common::CategorySet ofRace = paper_.general().selection.categories;
-    const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };
-    if (view_.kind == StandingsView::Kind::entry && !view_.entry.isGeneral()
-        && std::ranges::all_of(view_.entry.selection.categories.codes(), ridesInIt))
+    if (view_.kind == StandingsView::Kind::entry && !view_.entry.isGeneral() && isOfChosenRace(view_.entry))
         showEntry(view_.entry);
     else
         showGeneral();
@@ -253,11 +274,18 @@ QStringList StandingsDesk::summaryOfRace() const
     return lines;
 }
 
-/// Sheets and diplomas tell of the general, also when he was picked from the mountain's list.
+/// Sheets and diplomas tell of the general, also when he was picked from the mountain's list. Where there is none, they
+/// tell of the first list that has him.
 Placed<RiderStanding> StandingsDesk::classified(Placed<RiderStanding> rider) const
 {
-    if (view_.kind == StandingsView::Kind::special)
-        rider.place = rider->clasificacio;
+    if (view_.kind == StandingsView::Kind::entry)
+        return rider;
+    if (!hasGeneral())
+        for (const ListEntry& entry : entries_)
+            for (const auto& placed : ridersOf(entry))
+                if (placed.row == rider.row)
+                    return placed;
+    rider.place = rider->clasificacio;
     return rider;
 }
 

@@ -41,7 +41,8 @@ public:
     bool areOld();
 
     void showEntry(ListEntry entry);
-    void showGeneral() { showEntry(paper_.general()); }
+    /// Where each list has points of its own, which say nothing of the others, the first list stands for it.
+    void showGeneral();
     void showSpecial(Special kind);
     void showDuplicates();
     void showTeams(TeamTable table) { view_.teams = table; }
@@ -66,6 +67,11 @@ public:
     QStringList handOnRiders() const;
 
 private:
+    /// The first one with riders, of the chosen race where it has one.
+    void showFirstList();
+    bool hasGeneral() const;
+    /// As far as anybody is in it.
+    bool isOfChosenRace(const ListEntry& entry) const;
     RiderList ridersOf(const ListEntry& list) const;
     Placed<RiderStanding> classified(Placed<RiderStanding> rider) const;
     QStringList written(Report report) const;

@@ -156,6 +156,52 @@ TEST_F(ReportsOfTheWindow, OfACategoryHaveItsOwnPointsInWorkbooksToo)
     }
 }
 
+TEST_F(ReportsOfTheWindow, NeverRankRidersTogetherWhoseListsHavePointsOfTheirOwn)
+{
+    using Settings = common::RegistreChallenge;
+    const struct {
+        const char* name;
+        QString Settings::*scope;
+        const QString& selection;
+    } cases[] = {{"001 Categories", &Settings::perCategories, files::categorySelection},
+        {"002 Grups", &Settings::perGrups, files::groupSelection}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        test::Season cup(installation(), test::Season::Kind::points, each.name);
+        cup.set([&](Settings& settings) {
+            settings.perGeneral = "no";
+            settings.*each.scope = "si";
+        });
+        platform::writeLines(joined(cup.folder(), each.selection),
+            {"SUB-21", "('SUB21',)", "ELITS", "('ELITE',)", "SUB-23", "('SUB23','F-S23',)"});
+        std::vector riders = {test::scored(1, 1, 25), test::scored(5, 2, 25), test::scored(2, 3, 20)};
+        for (racedata::Rider& rider : riders)
+            rider.puntsChallengeCat = rider.puntsChallenge;
+        cup.addRace(
+            riders, {}, [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        test::compute(cup);
+
+        const auto race = cup.race(1);
+        StandingsDesk desk(*race);
+        const auto shown = [&] { return desk.view().title; };
+        EXPECT_EQ(shown(), "ELITS") << "the first one with riders";
+        desk.showTeams(TeamTable::first);
+        desk.showGeneral();
+        EXPECT_EQ(shown(), "ELITS");
+        EXPECT_FALSE(desk.view().teams);
+        EXPECT_EQ(lineWith(desk.report(reportEntries().front()).lines, "Serra"), "");
+        desk.chooseRace(2);
+        EXPECT_EQ(shown(), "SUB-23") << "which rides there";
+        desk.chooseRace(0);
+        desk.showSpecial(Special::muntanya);
+        const auto& listed = desk.standings().riders;
+        const auto second = std::ranges::find(listed, 2, &RiderStanding::dorsal);
+        EXPECT_EQ(desk.diplomaOf({&*second, size_t(second - listed.begin()), 0, false}).place, 2) << "among the SUB-23";
+        desk.chooseRace(1);
+        EXPECT_EQ(shown(), "ELITS");
+    }
+}
+
 TEST_F(ReportsOfTheWindow, HaveEachLapGroupApartAndTheOfficialOneAllOfThemWhicheverIsLookedAt)
 {
     const test::Season cup = lapCup();
