@@ -70,8 +70,10 @@ void TeamsPanel::addKinds(const common::Race& race, QGridLayout* into)
         addCommand(edit, rule, editGroups);
     }
     schoolPoints_ = named(new platform::Button(text::punts), "Command3");
-    // The schools of a challenge get the points of the challenge.
-    schoolPoints_->setEnabled(!race.record().isChallenge());
+    if (race.record().isChallenge()) {
+        schoolPoints_->setEnabled(false);
+        schoolPoints_->setToolTip(text::scaleOfSeriesSettings);
+    }
     addCommand(schoolPoints_, TeamRule::schoolsCup, editSchoolPoints);
     on(rule_, &QButtonGroup::idClicked, this, [this] { enableKinds(); });
 }
