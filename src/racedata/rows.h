@@ -152,7 +152,7 @@ template <class Entry>
 bool changeRow(platform::Transaction& transaction, const QString& table, const Entry& before, const Entry& after,
     const Columns<Entry>& columns = allColumns<Entry>())
 {
-    QStringList changes;
+    QString changes;
     platform::Values values;
     for (const auto* column : columns) {
         if (std::visit([&](auto member) { return before.*member == after.*member; }, column->member))
@@ -160,13 +160,14 @@ bool changeRow(platform::Transaction& transaction, const QString& table, const E
         platform::Value value = valueOf(after, *column);
         if (value == valueOf(before, *column)) // once cut to the column's width
             continue;
-        changes.append(QString(column->name) + "=?");
+        for (const char* part : {changes.isEmpty() ? " SET " : ",", column->name, "=?"})
+            changes += QLatin1String(part);
         values.push_back(std::move(value));
     }
     if (changes.isEmpty())
         return false;
     values.push_back(after.id);
-    transaction.run("UPDATE " + platform::quotedName(table) + " SET " + changes.join(u',') + " WHERE id=?", values);
+    transaction.run("UPDATE " + platform::quotedName(table) + changes + " WHERE id=?", values);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/text/numbers.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace common {
@@ -49,14 +50,18 @@ std::optional<RaceTime> RaceTime::parse(QStringView text)
 
 std::optional<RaceTime> RaceTime::stored(QStringView text, int thousandths)
 {
-    if (text.startsWith(noTime))
+    if (text.startsWith(noTime[0]) && text.startsWith(noTime)) // hardly any gets to the slower question
         return {};
     const bool negative = text.startsWith(u'-');
     qint64 fields[] = {0, 0, 0, thousandths};
-    size_t field = 0;
-    for (const QStringView part : text.mid(negative).tokenize(u':'))
-        if (field < std::size(fields))
-            fields[field++] = wholeNumber(part);
+    auto begin = text.begin() + negative;
+    for (qint64& field : fields) {
+        const auto end = std::find(begin, text.end(), u':');
+        field = wholeNumber({begin, end});
+        if (end == text.end())
+            break;
+        begin = end + 1;
+    }
     const qint64 all = ((fields[0] * 60 + fields[1]) * 60 + fields[2]) * 1000 + fields[3];
     return RaceTime(negative ? -all : all);
 }

@@ -49,7 +49,7 @@ std::vector<ChangedLap> lapsToMark(const LapRace& race, const MarksById& ofRider
     const int inWork = race.voltaActual();
     std::map<int, LapPasses> changed;
     const auto mark = [&](int list, const DadesPas& pass, const Marks& marks) {
-        if (pass.kind() != DadesPas::Kind::rider || (pass.Voltes == marks.Voltes && pass.ClasCat == marks.ClasCat))
+        if ((pass.Voltes == marks.Voltes && pass.ClasCat == marks.ClasCat) || pass.kind() != DadesPas::Kind::rider)
             return;
         DadesPas& marked = changed.try_emplace(list, race.book().lap(list)).first->second[size_t(pass.Posicio - 1)];
         marked.Voltes = marks.Voltes;

@@ -33,9 +33,14 @@ QString threeDigits(int lap)
 
 }
 
+bool DadesPas::isRepeated() const
+{
+    return Nom.startsWith(repeatedMark);
+}
+
 DadesPas::Kind DadesPas::kind() const
 {
-    if (Nom.startsWith(repeatedMark))
+    if (isRepeated())
         return Kind::repeated;
     if (Nom.startsWith(unregisteredMark))
         return Kind::unregistered;

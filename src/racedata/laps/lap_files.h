@@ -33,7 +33,7 @@ struct DadesPas {
 
     Kind kind() const;
     /// It is a lap of whoever carries the bib.
-    bool counts() const { return Dorsal > 0 && kind() != Kind::repeated; }
+    bool counts() const { return Dorsal > 0 && !isRepeated(); }
     /// With its thousandths.
     std::optional<common::RaceTime> time() const;
     void setTime(std::optional<common::RaceTime> time, bool withThousandths);
@@ -46,6 +46,9 @@ struct DadesPas {
 
     static constexpr int highestBib = 32767;
     static constexpr int nameWidth = 25;
+
+private:
+    bool isRepeated() const;
 };
 using LapPasses = std::vector<DadesPas>;
 
