@@ -8,10 +8,15 @@ namespace common {
 
 QString nameKey(const QString& name)
 {
-    // Most texts have no accents.
-    const auto stays = [](QChar character) { return character.unicode() < 0x80 && character != u'\''; };
-    if (std::all_of(name.begin(), name.end(), stays))
-        return name.toLower();
+    // Most texts have no accents, and need none of Unicode's tables.
+    const auto isPlain = [](QChar character) { return character.unicode() < 0x80 && character != u'\''; };
+    if (std::all_of(name.begin(), name.end(), isPlain)) {
+        QString key = name;
+        for (QChar& letter : key)
+            if (letter >= u'A' && letter <= u'Z')
+                letter.unicode() += u'a' - u'A';
+        return key;
+    }
     // For Unicode these are no letters with an accent.
     constexpr QStringView barred = u"łđħŧı", plain = u"ldhti";
     QString key;

@@ -12,12 +12,10 @@ namespace platform::record {
 
 QString text(QByteArrayView bytes)
 {
-    QString value = fromWindows1252(bytes);
     // Other programs leave zeros where nothing was ever stored.
-    value.replace(QChar(u'\0'), u' ');
-    while (value.endsWith(u' '))
-        value.chop(1);
-    return value;
+    while (bytes.endsWith(' ') || bytes.endsWith('\0'))
+        bytes.chop(1);
+    return fromWindows1252(bytes).replace(QChar(u'\0'), u' ');
 }
 
 int whole(QByteArrayView bytes)

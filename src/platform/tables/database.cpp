@@ -137,7 +137,8 @@ int Row::indexOf(const char* column) const
 QString Row::text(int column) const
 {
     const SQLite::Column value = statement_.getColumn(column);
-    return QString::fromUtf8(value.getText(), value.getBytes());
+    const int size = value.getBytes(); // of most columns 0
+    return size > 0 ? QString::fromUtf8(value.getText(), size) : QString();
 }
 
 int Row::number(int column) const

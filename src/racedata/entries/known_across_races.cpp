@@ -57,6 +57,19 @@ QString personKey(const Rider& rider)
 
 QString KnownAcrossRaces::add(const Rider& rider, int race)
 {
+    // Most riders are entered alike in all their races, and what that tells is noted once.
+    QString& key = keyOfEntry_[{rider.DNI, rider.llicencia, rider.codiUCI, rider.cognom1, rider.cognom2, rider.nom,
+        rider.categoria, rider.club, QString::number(rider.dorsal)}];
+    if (key.isEmpty())
+        key = noteEntry(rider);
+    QList<int>& races = byKey_[key].races;
+    if (!races.contains(race))
+        races.append(race);
+    return key;
+}
+
+QString KnownAcrossRaces::noteEntry(const Rider& rider)
+{
     QString key = personKey(rider);
     if (numberOf(rider).isEmpty()) // namesakes of a race are two
         key = QStringList{key, rider.categoria, clubKey(rider.club), QString::number(rider.dorsal)}.join(u'\t');
@@ -78,8 +91,6 @@ QString KnownAcrossRaces::add(const Rider& rider, int race)
     note(person.categories, rider.categoria);
     note(person.clubs, clubKey(rider.club));
     note(person.bibs, QString::number(rider.dorsal));
-    if (!person.races.contains(race))
-        person.races.append(race);
     return key;
 }
 

@@ -46,11 +46,14 @@ private:
         bool canBe(const Person& other) const;
         void take(const Person& other);
     };
+    /// All that it tells of him, whatever the race. Gives his key.
+    QString noteEntry(const Rider& rider);
     /// Those who have one of the marks in common, and agree in all that is `compared`.
     static std::vector<Person> joinedBy(
         Marks marks, const std::vector<Person>& people, const std::vector<Marks>& compared = {});
 
     QHash<QString, Person> byKey_;
+    QHash<QStringList, QString> keyOfEntry_;
 };
 
 }

@@ -106,6 +106,7 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
         mostArrived = std::max(mostArrived, arrivedAmong(field.riders));
     }
     std::vector<Rider> scoring;
+    scoring.reserve(work.riders.all().size());
     for (auto& [rules, riders] : fields) {
         const int fewer = mostArrived - arrivedAmong(riders);
         for (Rider& rider : riders) {

@@ -77,6 +77,7 @@ std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Ri
     std::map<racedata::RankedDistance, RankedField, std::greater<>> fields;
     for (const RaceAtWork& race : work.races) {
         std::vector<Rider> ofRace;
+        ofRace.reserve(riders.size()); // a list that grew would move its large rows again and again
         std::ranges::copy_if(
             riders, std::back_inserter(ofRace), [&](const Rider& rider) { return race.day->field.has(rider); });
         const bool isTimed = std::ranges::any_of(
@@ -88,6 +89,7 @@ std::vector<RankedField> fieldsByDistance(const Work& work, const std::vector<Ri
             field->second.rules.order = common::Ordering::parse("voltes,tempsTotal,centesimesTotals,arribada");
         for (Rider& rider : ofRace)
             rider.arribada = work.arrivalsOfEvent.value(rider.id, rider.arribada);
+        field->second.riders.reserve(field->second.riders.size() + ofRace.size());
         std::ranges::move(ofRace, std::back_inserter(field->second.riders));
     }
     std::vector<RankedField> longestFirst;

@@ -263,12 +263,14 @@ void puntsRegularitat(Work& work)
             rider.puntsRegularitat = scale->of(rider.clasificacio);
         work.riders.keep(riders, &Rider::puntsRegularitat);
     }
-    auto arrived = work.riders.those([](const Rider& r) { return r.retirat == racedata::Status::arrived; });
-    if (work.settings.series.metesARegularitat == 1)
-        racedata::sumaColumna(arrived, &Rider::puntsRegularitat, &Rider::puntsMV);
-    if (work.settings.series.muntanyaARegularitat == 1)
-        racedata::sumaColumna(arrived, &Rider::puntsRegularitat, &Rider::puntsMunt);
-    work.riders.keep(arrived, &Rider::puntsRegularitat);
+    for (Rider& rider : work.riders.all()) {
+        if (rider.retirat != racedata::Status::arrived)
+            continue;
+        if (work.settings.series.metesARegularitat == 1)
+            rider.puntsRegularitat += rider.puntsMV;
+        if (work.settings.series.muntanyaARegularitat == 1)
+            rider.puntsRegularitat += rider.puntsMunt;
+    }
 }
 
 void calculaClassificacionsEspecials(Work& work)
