@@ -4,33 +4,15 @@
 #include "riders/exchange/names_in_one_cell.h"
 #include "riders/exchange/nation_and_birth.h"
 
-#include <algorithm>
-
 namespace riders::imports {
 
 using racedata::fillIn;
 using racedata::Rider;
 
-namespace {
-
-/// By the first letters of "Hombre" or "Varón" and "Mujer". Without an "H" or "V" the "M" is a man's, as in our own
-/// lists.
-bool tellsWomenByM(const ImportLines& lines, const Form& form)
-{
-    const int place = placeOf("sexe", form);
-    const auto isMan = [place](const ImportLine& line) {
-        return line.field(place).toUpper() == u'H' || line.field(place).toUpper() == u'V';
-    };
-    const auto isWoman = [place](const ImportLine& line) { return letterOfSex(line.field(place)) == u'F'; };
-    return std::ranges::any_of(lines, isMan) && std::ranges::none_of(lines, isWoman);
-}
-
-}
-
 PastedRiders::PastedRiders(const ImportLines& lines, int numCursa)
     : headings_(lines)
     , numCursa_(numCursa)
-    , womenAreM_(tellsWomenByM(lines, headings_.form))
+    , sexes_(lines, headings_.form)
 {
 }
 
@@ -50,7 +32,7 @@ Rider PastedRiders::riderOf(const ImportLine& line) const
                                       : NamesInOneCell::none);
     if (rider.numCursa == 0)
         rider.numCursa = numCursa_;
-    rider.sexe = womenAreM_ && rider.sexe.toUpper() == u'M' ? "F" : letterOfSex(rider.sexe);
+    rider.sexe = sexes_.letterOf(rider.sexe);
     rider.nacio = nationOf(rider.nacio);
     if (has(headings_.birth))
         rider.codiUCI = rider.nacio + birthDigits(line.field(headings_.birth));

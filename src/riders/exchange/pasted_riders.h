@@ -1,5 +1,6 @@
 #pragma once
 #include "riders/exchange/pasted_headings.h"
+#include "riders/exchange/sex_column.h"
 
 namespace riders::imports {
 
@@ -16,7 +17,7 @@ public:
 private:
     PastedHeadings headings_;
     int numCursa_;
-    bool womenAreM_;
+    SexColumn sexes_;
 };
 
 }

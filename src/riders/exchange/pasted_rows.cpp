@@ -3,8 +3,8 @@
 #include "platform/failure.h"
 #include "racedata/entries/tidied.h"
 #include "riders/exchange/identity_numbers.h"
-#include "riders/exchange/pasted_categories.h"
 #include "riders/exchange/repeated_riders.h"
+#include "riders/exchange/sheet_categories.h"
 #include "riders/texts.h"
 
 #include <algorithm>
@@ -41,7 +41,7 @@ void storePastedRows(Import& intake)
     IdentityNumbers identities(intake);
     const QSet<int> listed = listedRows(intake.transaction.database(), intake.table, intake.lines, riders);
     const QHash<int, int> repeated = repeatedRows(intake.lines, riders);
-    PastedCategories categories(intake, tellsCategories(riders.form()));
+    SheetCategories categories(intake, tellsCategories(riders.form()));
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -55,7 +55,7 @@ void storePastedRows(Import& intake)
             if (!riders.hasSoundBirth(line))
                 return text::lineHasNoDate;
             Rider rider = riders.riderOf(line);
-            const PastedCategories::Given category = categories.giveTo(rider);
+            const SheetCategories::Given category = categories.giveTo(rider);
             takeMarks(rider);
             takeEndOfChip(intake, line, rider);
             complete(rider);

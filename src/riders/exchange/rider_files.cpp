@@ -10,7 +10,8 @@
 #include "racedata/entries/tidied.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/identity_numbers.h"
-#include "riders/exchange/rider_lines.h"
+#include "riders/exchange/sex_column.h"
+#include "riders/exchange/sheet_categories.h"
 #include "riders/texts.h"
 
 #include <QRegularExpression>
@@ -49,6 +50,7 @@ void storeRegistration(Import& intake)
     if (const auto riders = intake.lines | std::views::drop(1);
         std::ranges::count_if(riders, isForeign) * 2 > std::ranges::ssize(riders))
         throw platform::Failure(text::isNoRegistration.with(text::ampegarDadesCopiadesAnteriormentFull));
+    const SexColumn sexes(intake.lines, form);
     IdentityNumbers identities(intake);
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -59,7 +61,7 @@ void storeRegistration(Import& intake)
             if (!hasSoundBib(line, form))
                 return text::lineHasWrongBib;
             Rider rider = riderOf(line, form);
-            rider.sexe = letterOfSex(rider.sexe);
+            rider.sexe = sexes.letterOf(rider.sexe);
             fillIn(rider.nacio, rider.codiUCI.left(3));
             complete(rider);
             rider.numCursa = intake.target.numCursa;
@@ -180,34 +182,51 @@ void storeWorkbook(Import& intake)
     const QString before = hasBackup ? racedata::automaticBackup : intake.table;
     const auto pairs
         = pairedWith(intake.transaction, before, intake.lines, riderOfLine, racedata::PairedRiders::Lists::ofOneRace);
+    const auto listed = [&](const ImportLine& line) {
+        const auto row = pairs.rowOf(line.number);
+        return row ? *racedata::findRider(intake.transaction, before, *row) : Rider();
+    };
+    // Our own lists, which name everybody's category, have "M" for men, whatever is typed into them.
+    const auto hasOurLetter = [&](const ImportLine& line) {
+        const Rider rider = riderOfLine(line);
+        return !rider.categoria.isEmpty() && rider.sexe == listed(line).sexe;
+    };
+    ImportLines typed;
+    std::ranges::remove_copy_if(intake.lines, std::back_inserter(typed), hasOurLetter);
+    const SexColumn sexes(typed, form);
+    SheetCategories categories(intake, true);
     IdentityNumbers identities(intake);
     identities.reserveThoseOf(intake.transaction.database(), before);
     intake.each(
-        [&](const ImportLine& line) {
+        [&](const ImportLine& line) -> Refusal {
             Rider rider = riderOfLine(line);
-            rider.sexe = letterOfSex(rider.sexe);
-            const bool isCategoryKnown = takeCategory(rider, intake.target.offer);
+            const Rider asListed = listed(line);
+            fillIn(rider.DNI, asListed.DNI);
+            if (!hasOurLetter(line))
+                rider.sexe = sexes.letterOf(rider.sexe);
+            SheetCategories::Given category;
+            if (rider.categoria.isEmpty() || rider.categoria != asListed.categoria)
+                category = categories.giveTo(rider);
             takeMarks(rider);
             takeEndOfChip(intake, line, rider);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
             fillIn(rider.publicitat, rider.club);
-            const auto row = pairs.rowOf(line.number);
-            if (rider.DNI.isEmpty() && row)
-                rider.DNI = racedata::findRider(intake.transaction, before, *row)->DNI;
             if (rider.DNI.isEmpty())
                 rider.DNI = identities.placeholderFor(rider);
             const Refusal refusal = identities.add(rider, intake, line);
+            if (!refusal.isEmpty())
+                return refusal;
             // He was in the list before, and stays there.
-            if (refusal.isEmpty() && !hasSoundBib(line, form))
+            if (!hasSoundBib(line, form))
                 intake.remark(line, text::lineHasWrongBib);
-            if (refusal.isEmpty() && !isCategoryKnown)
-                intake.remark(line, text::enteredWithoutCategory.with(rider.categoria));
-            if (row && refusal.isEmpty())
+            categories.note(line, category);
+            if (const auto row = pairs.rowOf(line.number))
                 keepTheRest(intake, rider, before, *row);
-            return refusal;
+            return {};
         },
         1);
+    categories.tell(intake);
 }
 
 }

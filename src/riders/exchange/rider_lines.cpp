@@ -5,7 +5,6 @@
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
-#include "riders/entry/category_choice.h"
 #include "riders/entry/entry_fields.h"
 #include "riders/texts.h"
 
@@ -83,14 +82,6 @@ QString usualCategory(const EntryOffer& offer, const QString& sexe)
     return first.isEmpty() ? elite : first;
 }
 
-bool takeCategory(Rider& rider, const EntryOffer& offer)
-{
-    fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
-    const bool isKnown = !rider.categoria.isEmpty();
-    fillIn(rider.categoria, usualCategory(offer, rider.sexe));
-    return isKnown;
-}
-
 void keepLetters(Rider& rider, const Rider& before)
 {
     using platform::fitsWindows1252, platform::toWindows1252;
@@ -117,14 +108,6 @@ bool hasCutNumber(const QString& text)
 {
     static const QRegularExpression cut(R"((?<!\w)(\d([.,]\d+)?E\+\d+|##+)(?!\w))");
     return text.contains(cut);
-}
-
-QString letterOfSex(const QString& written)
-{
-    static const QRegularExpression woman("^(D$|DON|F|HEM|MU|W|NOI[AE]|CHICA|NENA|NENES|NIÑA)"),
-        man("^(H|M|V|NOI|CHICO|NEN|NIÑO)");
-    const QString word = written.toUpper();
-    return woman.match(word).hasMatch() ? "F" : man.match(word).hasMatch() ? "M" : written;
 }
 
 void takeMarks(Rider& rider)

@@ -24,8 +24,6 @@ void complete(racedata::Rider& rider);
 bool isAdmitted(const QString& category, const EntryOffer& offer);
 /// Of whom neither his category nor his age is known. Not every event admits elite riders.
 QString usualCategory(const EntryOffer& offer, const QString& sexe = {});
-/// The one of his row, else that of his age. False when neither is known.
-bool takeCategory(racedata::Rider& rider, const EntryOffer& offer);
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
@@ -34,8 +32,6 @@ bool hasSoundBib(const ImportLine& line, const Form& form);
 /// Of a number that is wider than its column a sheet tells only the beginning, or nothing: "1,00482E+10", "###". Where
 /// commas part the fields, the first of these stands in two.
 bool hasCutNumber(const QString& text);
-/// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
-QString letterOfSex(const QString& written);
 /// People tick a row of a sheet with "x" or "sí", or write "no"; its tick boxes say "TRUE", "VERDADERO" or "CERT". In
 /// the cup's column the legs of a relay have letters.
 void takeMarks(racedata::Rider& rider);

@@ -376,6 +376,26 @@ TEST_F(Exchange, CopiesAndWorkbooksBringTheSameRidersBack)
     }
 }
 
+TEST_F(Exchange, AWorkbookFilledElsewhereTellsSexesAndCategoriesAsPastedRowsDo)
+{
+    run("DELETE FROM master");
+    run("INSERT INTO categorias(categoria,ELITES_SUB23,Edad_Inicial,Edad_Final) VALUES"
+        "('JUNIO','*',17,18),('F-JUN','*',17,18)");
+    const QString birth = QString("ESP%1").arg((race_->record().day().year() - 17) * 10000 + 315);
+    const auto takeRows = [&](const std::vector<QStringList>& rows) {
+        platform::writeWorkbook(file(), {"riders", {"Dorsal", "Nom", "Cognom1", "codiUCI", "sexe", "Categoria"}, rows});
+        return take(imports::workbook, file());
+    };
+    takeRows({{"1", "Ona", "Mas", birth, "M", ""}, {"2", "Pau", "Pi", birth, "H", ""},
+        {"3", "Eva", "Gil", birth, "M", "Júnior"}});
+    EXPECT_EQ(shown("nom,sexe,categoria"), "Ona|F|F-JUN; Pau|M|JUNIO; Eva|F|F-JUN");
+
+    // Our own list, into which somebody has typed two more.
+    takeRows({{"2", "Pau", "Pi", birth, "M", "JUNIO"}, {"4", "Jan", "Pol", birth, "H", ""},
+        {"5", "Ada", "Roc", birth, "M", ""}});
+    EXPECT_EQ(shown("nom,sexe,categoria"), "Pau|M|JUNIO; Jan|M|JUNIO; Ada|F|F-JUN");
+}
+
 TEST_F(Exchange, ACopyLeavesTheStartTimeOnlyToWhoHasHisPlaceInTheOrder)
 {
     run("UPDATE master SET orden=dorsal,tempsSortida='00:0'||dorsal||':00:000'");

@@ -9,10 +9,11 @@ namespace riders::imports {
 
 /// Which categories the riders of a sheet get: that of their row, else that of the master, else that of their age. The
 /// operator reads of whom this is doubtful.
-class PastedCategories {
+class SheetCategories {
 public:
-    /// `areTold`: the sheet has a column for them, or for the birth dates.
-    PastedCategories(const Import& intake, bool areTold);
+    /// `areTold`: the sheet has a column for them, or for the birth dates. Else the operator has read before the import
+    /// which one all of them get, and no rider is named for it.
+    SheetCategories(const Import& intake, bool areTold);
 
     /// They are told in this order; many may be women.
     enum class Doubt { none, isWomanOfMens, isUnknown, isNotOfMaster, mayBeWoman };

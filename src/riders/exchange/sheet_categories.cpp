@@ -1,4 +1,4 @@
-#include "riders/exchange/pasted_categories.h"
+#include "riders/exchange/sheet_categories.h"
 
 #include "racedata/entries/tidied.h"
 #include "riders/entry/category_choice.h"
@@ -25,9 +25,18 @@ bool joinsWomen(Rider& rider, const EntryOffer& offer)
     return true;
 }
 
+/// That of his age. False when this is not known.
+bool takeCategory(Rider& rider, const EntryOffer& offer)
+{
+    fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
+    const bool isKnown = !rider.categoria.isEmpty();
+    fillIn(rider.categoria, usualCategory(offer, rider.sexe));
+    return isKnown;
 }
 
-PastedCategories::PastedCategories(const Import& intake, bool areTold)
+}
+
+SheetCategories::SheetCategories(const Import& intake, bool areTold)
     : offer_(intake.target.offer)
     , names_(intake.transaction)
     , all_(racedata::categoriesOpenTo(intake.transaction, {}))
@@ -36,7 +45,7 @@ PastedCategories::PastedCategories(const Import& intake, bool areTold)
 {
 }
 
-PastedCategories::Given PastedCategories::giveTo(Rider& rider) const
+SheetCategories::Given SheetCategories::giveTo(Rider& rider) const
 {
     rider.categoria = names_.codeOf(rider.categoria);
     if (joinsWomen(rider, offer_))
@@ -56,7 +65,7 @@ PastedCategories::Given PastedCategories::giveTo(Rider& rider) const
 }
 
 /// As if he were entered by his number, unless he has outgrown the category that he has there.
-PastedCategories::Given PastedCategories::giveByMaster(Rider& rider, const Rider& holder) const
+SheetCategories::Given SheetCategories::giveByMaster(Rider& rider, const Rider& holder) const
 {
     fillIn(rider.codiUCI, holder.codiUCI);
     fillIn(rider.sexe, racedata::isWomens(holder.categoria) ? "F" : holder.sexe);
@@ -72,14 +81,14 @@ PastedCategories::Given PastedCategories::giveByMaster(Rider& rider, const Rider
     return isOfAge ? Given() : Given{Doubt::isNotOfMaster, text::enteredWithoutCategory.with(rider.categoria)};
 }
 
-void PastedCategories::note(const ImportLine& line, const Given& category)
+void SheetCategories::note(const ImportLine& line, const Given& category)
 {
     isAnyKnown_ = isAnyKnown_ || category.doubt != Doubt::isUnknown;
     if (category.doubt != Doubt::none)
         remarks_[category.doubt].emplace_back(line, category.remark);
 }
 
-void PastedCategories::tell(Import& intake) const
+void SheetCategories::tell(Import& intake) const
 {
     for (const auto& [doubt, riders] : remarks_) {
         if (doubt == Doubt::isWomanOfMens)
