@@ -9,6 +9,7 @@
 #include "challenge/reports/two_column_lists.h"
 #include "challenge/texts.h"
 #include "platform/text/numbers.h"
+#include "printing/official/acta.h"
 
 #include <cmath>
 
@@ -109,6 +110,7 @@ LotInformesChallenge classificaGeneral(const StandingsPaper& paper)
     if (hasTeamClassification(paper.settings(), paper.record, TeamTable::second))
         llistatEquips2(lot, paper);
     escriuClassificacionsEspecials(lot, paper);
+    lot[Report::official] = printing::withoutEmptyPage(lot[Report::official]);
     addClosingLines(lot, paper);
     return lot;
 }

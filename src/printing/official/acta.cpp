@@ -99,6 +99,18 @@ QStringList closingBlock(const Acta& acta, const common::PrintTitles& titles)
                  << "" << QString(9, u' ') + titles[Title::president];
 }
 
+QStringList withoutEmptyPage(QStringList report)
+{
+    const qsizetype page = report.indexOf("/");
+    const auto isPlaced = [](const QString& line) { return !line.trimmed().isEmpty() && line.trimmed()[0].isDigit(); };
+    if (page >= 0 && std::ranges::none_of(report.mid(page + 2), isPlaced)) {
+        report.resize(page);
+        if (!report.isEmpty() && !report.last().isEmpty())
+            report.append("");
+    }
+    return report;
+}
+
 QStringList withClosingBlock(QStringList report, const QStringList& before, const QStringList& now)
 {
     const QStringList former = appended(before);

@@ -38,6 +38,10 @@ inline const QString seriesOfficialReport = QStringLiteral("Acta-Challenge.txt")
 /// The end of the official report: incidents, commissaires, and room for the president's signature.
 QStringList closingBlock(const Acta& acta, const common::PrintTitles& titles);
 
+/// Its last page is for other classifications, and begins with their heading: where nobody is placed in one, it ends
+/// before.
+QStringList withoutEmptyPage(QStringList report);
+
 /// The lines of an official report that ended with the block `before` and now ends with `now`.
 QStringList withClosingBlock(QStringList report, const QStringList& before, const QStringList& now);
 

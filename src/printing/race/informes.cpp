@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/kind_rules.h"
+#include "printing/official/acta.h"
 #include "printing/race/two_columns.h"
 #include "printing/race/web_page.h"
 
@@ -31,14 +32,9 @@ void escriureCategories(LotInformes& lot, const ClassifiedRace& race)
     }
 }
 
-/// Its second page is for other classifications: where there are none, it ends before.
-void closeOfficialReport(LotInformes& lot, const ClassifiedRace& race)
+void endOfficialReport(LotInformes& lot)
 {
-    const auto isEmpty = [](const PointsClassification& group) { return group.riders.empty(); };
-    if (race.teams.empty() && std::ranges::all_of(race.byPoints, isEmpty)) {
-        const QStringList lines = lot.lines(Report::acta);
-        lot.replace(Report::acta, lines.mid(0, lines.indexOf("/")) << "");
-    }
+    lot.replace(Report::acta, withoutEmptyPage(lot.lines(Report::acta)));
 }
 
 /// The second line of the last pair: a file to send, a picture for the page.
@@ -121,8 +117,10 @@ LotInformes informesDe(const ClassifiedRace& race)
 {
     LotInformes lot;
     escriureClassificacioGeneral(lot, race);
-    if (race.riders.empty() || rules::onlyGeneralClassification.holdsFor(race.kind))
+    if (race.riders.empty() || rules::onlyGeneralClassification.holdsFor(race.kind)) {
+        endOfficialReport(lot);
         return lot;
+    }
 
     escriureDietes(lot, race);
     if (race.record.llistarRetirats)
@@ -139,7 +137,7 @@ LotInformes informesDe(const ClassifiedRace& race)
     for (const Classification& group : race.marked)
         escriureClassificacioCategoria(lot, race, group);
 
-    closeOfficialReport(lot, race);
+    endOfficialReport(lot);
     if (lot.totalPremis > 0) {
         const QString total = u' ' + race.titles[Title::totalPrizes] + " : " + figure(lot.totalPremis) + " €";
         lot.add(Report::premis, {"", total});

@@ -260,6 +260,13 @@ TEST_F(Reports, WithoutAGeneralListEveryEntryOfficiallyAndCountAPrizeOnce)
     EXPECT_NE(lineWith(lot[Report::general], " 1250 - "), "");
 }
 
+TEST_F(Reports, TheOfficialOneEndsBeforeAPageWithoutAList)
+{
+    const auto lot
+        = reportsAfter(test::smallCup(installation()), [](Standings& standings) { standings.teams.clear(); });
+    EXPECT_FALSE(lot[Report::official].contains("/"));
+}
+
 TEST_F(Reports, CountTheAllowancesOfTheTeamsAmongThePrizes)
 {
     const test::Season cup = test::smallCup(installation());

@@ -254,6 +254,17 @@ TEST_F(Informes, TheOfficialReportHasASecondPageForOtherClassificationsAndATotal
         }
 }
 
+TEST_F(Informes, TheOfficialReportHasNoSecondPageWhereTheTeamsAreNotListed)
+{
+    for (const test::Finish& finish :
+        {test::Finish{.category = RaceCategory::escoles, .riders = 3}, {.type = RaceType::teamRelay, .riders = 3}}) {
+        ClassifiedRace race = this->race(finish);
+        test::addTeams(race, 2);
+        race.paysTeams = false;
+        EXPECT_FALSE(informesDe(race).lines(Report::acta).contains("/"));
+    }
+}
+
 TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
 {
     ClassifiedRace race = this->race({.riders = 2});
