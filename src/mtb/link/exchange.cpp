@@ -69,19 +69,13 @@ void takeOverLap(LapRace& race, int lap, const LapPasses& passes,
     replaceLap(race, lap, withoutForeignMarks(race, passes, former, clock));
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
-            // Whoever has arrived in another race of the event keeps his result, and teams may ride without a member.
-            const Condition hasPartners{"dorsal IN (SELECT dorsal FROM master GROUP BY dorsal HAVING count(*)>1)", {}};
-            racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"},
-                Condition::hasWithdrawn() && !(Condition::didNotStart() && hasPartners));
             for (const auto& [dorsal, etapaRet] : withdrawn) {
-                const Condition rider{"dorsal=?", {dorsal}};
-                racedata::esborraCorredor(transaction, tables::riders, rider);
+                const Condition stillRiding = Condition{"dorsal=?", {dorsal}} && !Condition::hasWithdrawn();
+                racedata::esborraCorredor(transaction, tables::riders, stillRiding);
+                racedata::posaCamp(transaction, tables::riders, "etapaRet", etapaRet, stillRiding);
                 racedata::posaCamp(
-                    transaction, tables::riders, "retirat", letterOf(racedata::Status::withdrawn), rider);
-                racedata::posaCamp(transaction, tables::riders, "etapaRet", etapaRet, rider);
+                    transaction, tables::riders, "retirat", letterOf(racedata::Status::withdrawn), stillRiding);
             }
-            racedata::posaCamp(transaction, tables::riders, "IRM", QString(),
-                !Condition::hasWithdrawn() && Condition{"IRM='DNS'", {}});
         });
     } catch (const platform::Failure&) {
         replaceLap(race, lap, former);

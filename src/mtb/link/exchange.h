@@ -7,9 +7,9 @@
 /// results follow with the next classification.
 namespace mtb {
 
-/// The lap is that of the other computer, and so are the withdrawals of the whole event. What stood here is kept in
-/// "003volta.BAK". Where its `clock` counts from the same start as the one here, its passes follow that start too when
-/// it is put right.
+/// The lap is that of the other computer, and whoever has withdrawn there, in any race of the event, has done so here
+/// too. What stood here is kept in "003volta.BAK". Where its `clock` counts from the same start as the one here, its
+/// passes follow that start too when it is put right.
 void takeOverLap(LapRace& race, int lap, const LapPasses& passes,
     const std::vector<OtherComputer::Withdrawal>& withdrawn, const std::optional<common::ClockStart>& clock = {});
 /// A lap that came on a drive; the withdrawals stay.

@@ -101,7 +101,7 @@ TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
     takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
     EXPECT_EQ(passesOnDisk(1, 2), (QStringList{"6 10:01", "3 10:02"}));
     EXPECT_EQ(passesOnDisk(1, 1), QStringList()) << "the other race of the event has files of its own";
-    EXPECT_EQ(stored(3).retirat, racedata::Status::notArrived);
+    EXPECT_EQ(stored(3).retirat, racedata::Status::withdrawn) << "only this computer knows it";
     EXPECT_EQ(stored(1).retirat, racedata::Status::arrived) << "the race before has its result";
     EXPECT_EQ(std::pair(stored(6).retirat, stored(6).etapaRet), std::pair(racedata::Status::withdrawn, 2));
     EXPECT_TRUE(platform::exists(event_->file("001volta2.BAK")));
