@@ -34,7 +34,7 @@ std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& 
     for (const DadesPas& pass : passes) {
         ++number;
         if (pass.Dorsal >= lowestBib && !others.contains(pass.Dorsal))
-            missing.push_back({number, pass.Dorsal, markOf(pass), behind, pass.Temps});
+            missing.push_back({number, pass.Dorsal, markOf(pass), behind});
         if (pass.counts())
             behind = pass.Dorsal;
     }

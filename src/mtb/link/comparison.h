@@ -21,7 +21,6 @@ struct OneSidedPass {
     int dorsal = 0;
     QString mark = {}; ///< "No Ins.", "Entrado"
     int behind = 0; ///< the bib in front of it there
-    QString time = {};
 };
 
 struct PassComparison {

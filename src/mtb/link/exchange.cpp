@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/loaded_passes.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
 #include "platform/failure.h"
@@ -114,28 +115,39 @@ void addPasses(LapRace& race, int lap, const LapPasses& added)
     replaceLap(race, lap, passes);
 }
 
-void insertMissing(LapRace& race, int lap, const PassComparison& compared)
+std::vector<Sighting> sightingsOf(const LapPasses& there)
+{
+    std::vector<Sighting> sightings;
+    for (const DadesPas& pass : there)
+        sightings.push_back({.dorsal = pass.Dorsal, .given = pass.time()});
+    return sightings;
+}
+
+void insertMissing(LapRace& race, int lap, const LapPasses& there, common::RaceTime gap)
 {
     LapPasses passes = race.book().lap(lap);
+    const PassComparison compared = comparaPassos(passes, there);
+    std::vector<Sighting> theirs = sightingsOf(there);
+    fitToClock(theirs, gap, passes);
     const auto isOnlyHere = [&](const DadesPas& pass) {
         return std::ranges::count(compared.onlyHere, pass.Dorsal, &OneSidedPass::dorsal) > 0;
     };
-    std::vector<PlacedBib> places;
+    std::vector<NewPass> added;
     for (const OneSidedPass& missing : compared.onlyThere) {
-        if (std::ranges::count(passes, missing.dorsal, &DadesPas::Dorsal) > 0) // entered since they were compared
+        if (std::ranges::count(passes, missing.dorsal, &DadesPas::Dorsal) > 0) // he was read twice there
             continue;
+        const auto time = theirs[size_t(missing.number - 1)].given;
         const auto ahead = std::ranges::find(passes, missing.behind, &DadesPas::Dorsal);
         const bool isFound = missing.behind > 0 && ahead != passes.end();
         auto place = isFound ? ahead + 1 : passes.begin() + std::min<ptrdiff_t>(missing.number - 1, passes.size());
-        while (place != passes.end() && isOnlyHere(*place) && place->Temps < missing.time)
+        while (place != passes.end() && isOnlyHere(*place) && seenAt(*place) < time)
             ++place;
         DadesPas pass;
         pass.Dorsal = missing.dorsal;
-        pass.Temps = missing.time;
         place = passes.insert(place, pass);
-        places.push_back({int(place - passes.begin()) + 1, missing.dorsal});
+        added.push_back({int(place - passes.begin()) + 1, missing.dorsal, time});
     }
-    insertAt(race, lap, places);
+    insertAt(race, lap, added);
 }
 
 QStringList filesOfTiming(const LapRace& race)

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/linked_race.h"
 #include "mtb/link/other_computer.h"
+#include "mtb/passes/pass_registration.h"
 #include "mtb/race/lap_race.h"
 
 /// What was read from another computer goes into the race here: all of it or, after a Failure, nothing. The riders'
@@ -18,9 +19,11 @@ void recoverLap(LapRace& race, int lap, const LapPasses& passes);
 int appendPasses(LapRace& race, int lap, const LapPasses& there, const std::optional<common::ClockStart>& clock = {});
 /// At the end of the lap.
 void addPasses(LapRace& race, int lap, const LapPasses& added);
-/// Who is missing here comes in behind the rider whom he follows there, as riders that only this computer has shift the
-/// places. Between him and these the times decide.
-void insertMissing(LapRace& race, int lap, const PassComparison& compared);
+/// The passes as `clockGap` compares them with those here.
+std::vector<Sighting> sightingsOf(const LapPasses& there);
+/// Who is missing here comes in with his time there, put right by the `gap` of that clock, and behind the rider whom he
+/// follows there, as riders that only this computer has shift the places. Between him and these the times decide.
+void insertMissing(LapRace& race, int lap, const LapPasses& there, common::RaceTime gap);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.
 QStringList filesOfTiming(const LapRace& race);

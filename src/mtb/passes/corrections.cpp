@@ -293,13 +293,18 @@ std::optional<Place> placeToInsert(
     return nearest;
 }
 
-void insertAt(LapRace& race, int lap, const std::vector<PlacedBib>& bibs)
+void insertAt(LapRace& race, int lap, const std::vector<NewPass>& added)
 {
+    const LapOptions& options = race.options();
     changeLap(race, lap, [&](LapPasses& passes) {
-        for (const auto& [wanted, dorsal] : bibs) {
+        for (const auto& [wanted, dorsal, time] : added) {
             const int number = std::clamp(wanted, 1, int(passes.size()) + 1);
-            const DadesPas pass = newPass(passes, number);
-            passes.insert(passes.begin() + (number - 1), race.options().withoutTimes ? withoutTime(pass) : pass);
+            DadesPas pass = newPass(passes, number);
+            if (time) {
+                pass.setTime(time, options.thousandths);
+                pass.Reserva = markOf(*time); // by which it follows the start
+            }
+            passes.insert(passes.begin() + (number - 1), options.withoutTimes ? withoutTime(pass) : pass);
             giveBib(race, passes, {lap, number}, dorsal);
         }
     });

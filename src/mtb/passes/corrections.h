@@ -33,8 +33,13 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
 /// Where in these lists that gives somebody the time nearest to this one. It lies ahead of `end`, if that is set.
 std::optional<Place> placeToInsert(
     const LapRace& race, int firstList, int lastList, common::RaceTime time, std::optional<common::RaceTime> end = {});
-/// Opens each of these places, in rising order, for its bib; one beyond the end is the next one there.
-void insertAt(LapRace& race, int lap, const std::vector<PlacedBib>& bibs);
+struct NewPass {
+    int number; ///< of the place in its lap; one beyond the end is the next one there
+    int dorsal;
+    std::optional<common::RaceTime> time = {}; ///< by the clock of this race; else that of the pass ahead
+};
+/// Opens each of these places, in rising order.
+void insertAt(LapRace& race, int lap, const std::vector<NewPass>& added);
 /// These riders pass at the end of the lap in work, with the time of its last pass; nobody does in an empty lap.
 void enterAll(LapRace& race, const std::vector<int>& dorsals);
 

@@ -2,6 +2,7 @@
 #include "mtb/link/lap_copies.h"
 #include "mtb/link/links.h"
 #include "mtb/link/two_computers.h"
+#include "mtb/passes/loaded_passes.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "racedata/ranking/passes.h"
@@ -62,33 +63,41 @@ TEST(ClockDifference, IsThatOfTheHoursFromWhichTheClocksCount)
     EXPECT_EQ(clockDifference(clock("10:00:00", "00:00:00"), {}), std::nullopt) << "the clock there is stopped";
 }
 
-TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
+TEST_F(Exchange, MissingBibsComeInWhereAndWhenTheOtherComputerHasThem)
 {
+    const struct {
+        const char* name;
+        const char* here;
+        const char* there;
+        const char* result;
+    } cases[] = {
+        {"without times there", "1@10:00 2@10:10 3@10:20", "4 1 2 5 3 6",
+            "4 10:00, 1 10:00, 2 10:10, 5 10:10, 3 10:20, 6 10:20"},
+        {"each has missed some", "1@10:00 2@10:05 3@10:30", "1@10:00 4@10:10 5@10:20",
+            "1 10:00, 2 10:05, 4 10:10, 5 10:20, 3 10:30"},
+        {"each has timed other groups", "1@10:00 2@10:05 3@10:30", "4@10:03 5@11:20",
+            "1 10:00, 4 10:03, 2 10:05, 3 10:30, 5 11:20"},
+        {"somebody was read twice there", "1@10:00 2@10:10", "1@10:00 2@10:10 1@10:12! 4@10:15 4@10:16!",
+            "1 10:00, 2 10:10, 4 10:15"},
+        {"the clock there is 44 seconds behind", "1@10:00 2@10:10 3@10:30", "1@09:16 2@09:26 4@09:36 3@09:46 5@10:00",
+            "1 10:00, 2 10:10, 4 10:20, 3 10:30, 5 10:44"},
+    };
     start(6, oneGroup(3));
-    ride("1@10:00 2@10:10 3@10:20");
     linkCopy();
-    rideThere(passes("4 1 2 5 3 6"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
-    EXPECT_EQ(passesOnDisk(1), (QStringList{"4 10:00", "1 10:00", "2 10:10", "5 10:10", "3 10:20", "6 10:20"}));
-
-    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 4@10:05 2@10:10")}}); });
-    rideThere(passes("1 2 3"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
-    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
-        << "a rider whom only this computer has seen";
-
-    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:10 3@10:20")}}); });
-    rideThere(passes("1 2 3 1! 4"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
-    EXPECT_EQ(passesOnDisk(1).last(), "4 10:20") << "somebody was read twice there";
-
-    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:05 3@10:30")}}); });
-    rideThere(passes("1@10:00 4@10:10 5@10:20"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
-    EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 4 5 3") << "each has seen riders whom the other has missed";
+    clock_.pass(std::chrono::minutes(15));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(c.here)}}); });
+        const LapPasses there = passes(c.there);
+        const auto gap = clockGap(*race_, sightingsOf(there));
+        insertMissing(*race_, 1, there, gap.value_or(common::RaceTime()));
+        EXPECT_EQ(passesOnDisk(1).join(", "), c.result);
+    }
+    putStartRight(*race_, common::RaceTime::ofSeconds(10 * 3600 - 60));
+    EXPECT_EQ(passesOnDisk(1).last(), "5 11:44") << "it follows the start here";
 }
 
-TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
+TEST_F(Exchange, ALapThatIsTakenOverAddsTheWithdrawalsThere)
 {
     start(6, twoGroups(2));
     run("UPDATE master SET retirat='', arribada=1 WHERE dorsal=1");

@@ -1,6 +1,7 @@
 #include "mtb/ui/link/link_desk.h"
 
 #include "common/ui/link_dialog.h"
+#include "mtb/passes/loaded_passes.h"
 #include "mtb/texts.h"
 #include "timetrial/texts.h"
 
@@ -94,6 +95,7 @@ void LinkDesk::compare()
         const LapPasses& here = desk.race.book().lap(lap);
         comparison_ = comparaPassos(here, there);
         comparedHere_ = bibsOf(here, &DadesPas::Dorsal);
+        comparedThere_ = there;
         if (single)
             comparison_.onlyHere = comparison_.onlyThere = {};
         selectedThere = {};
@@ -106,6 +108,17 @@ void LinkDesk::compare()
             selectedThere = {};
             Q_EMIT comparisonFailed(failure);
         });
+}
+
+void LinkDesk::insertMissing()
+{
+    const int lap = desk.race.voltaVista();
+    const LapPasses there = comparedThere_; // under the question all may be compared again
+    const auto gap = clockGap(desk.race, sightingsOf(there));
+    if (!gap && !desk.confirms(text::compareClocksFirst, text::insertBibs))
+        return;
+    mtb::insertMissing(desk.race, lap, there, gap.value_or(common::RaceTime()));
+    desk.classify();
 }
 
 bool LinkDesk::isComparisonOutdated() const

@@ -59,6 +59,8 @@ public:
     void correctThere(const std::function<void(const OtherComputer&)>& correct);
     ComparedPass selectedThere; ///< in the comparison; its number is 0 while nothing is
     const PassComparison& comparison() const { return comparison_; }
+    /// Into the lap that is shown: the passes that are missing there, as they were compared.
+    void insertMissing();
     /// Bibs that were compared have changed here since, or one that was missing has come. Other passes behind them make
     /// no difference.
     bool isComparisonOutdated() const;
@@ -88,6 +90,7 @@ private:
     Links links_;
     PointLink point_;
     PassComparison comparison_;
+    LapPasses comparedThere_;
     std::optional<std::vector<int>> comparedHere_; ///< the bibs of this computer; nothing while those there are read
     bool sendsLaps_ = false;
     bool isSending_ = false;

@@ -220,10 +220,7 @@ QWidget* RemotePanel::comparisonView()
     auto* lists = new QVBoxLayout;
     lists->setSpacing(6);
     lists->addWidget(oneSided(0, text::posicioDorsalNoEntratOrdinador, onlyThere_, onlyThereGrid_), 1);
-    const auto insert = [this] {
-        insertMissing(desk_.race, desk_.race.voltaVista(), link_.comparison());
-        desk_.classify();
-    };
+    const auto insert = [this] { link_.insertMissing(); };
     lists->addWidget(desk_.window.commands().button(Command("Command41", text::insertBibs, insert).when([this] {
         return !link_.comparison().onlyThere.empty() && lap_ == desk_.race.voltaVista();
     })));

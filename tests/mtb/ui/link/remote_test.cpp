@@ -104,7 +104,7 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     EXPECT_EQ(shown("Text11").trimmed(), "2 Errors");
     test::click(*window_, "Command41");
     test::waitUntil([&] { return grid("List3").model()->rowCount() == 0; });
-    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:00", "2 10:10", "3 10:20"}));
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:20"}));
     test::waitUntil([&] { return shown("Text11") == text::passesMissingThere.with(1); });
     rideThere({"1 10:00", "4 10:00", "2 10:10", "3 10:20"});
     menu("Command16");
@@ -120,6 +120,21 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     platform::removeFolder("R:\\Brunvel");
     menu("Command16");
     test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
+}
+
+TEST_F(RemoteConsole, AsksForTheClocksBeforeItInsertsBibsWhenNobodyWasSeenByBoth)
+{
+    ride("1@10:00 2@10:10");
+    link();
+    rideThere({"3 10:05", "4 10:20"});
+    menu("Command16");
+    waitForRows("List3", 2);
+    clerk_.answers(text::compareClocksFirst, Answer::cancel);
+    test::click(*window_, "Command41");
+    EXPECT_EQ(passesOnDisk(1).size(), 2);
+    clerk_.answers(text::compareClocksFirst, Answer::ok);
+    test::click(*window_, "Command41");
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "3 10:05", "2 10:10", "4 10:20"}));
 }
 
 TEST_F(RemoteConsole, TheKeysGoOnWithThePassesWhenTheTabOfTheOtherComputerComesAndGoes)

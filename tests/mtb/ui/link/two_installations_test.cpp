@@ -53,7 +53,7 @@ TEST_F(TwoInstallations, TimeTheSameRaceAndCompare)
     EXPECT_EQ(shown("Text11"), "3 Errors");
     test::click(*window_, "Command41");
     test::waitUntil([this] { return shown("Text11") == "BE"; });
-    EXPECT_EQ(passesOnDisk(1).first(2), (QStringList{"1 10:00", "4 10:00"}));
+    EXPECT_EQ(passesOnDisk(1).first(2), (QStringList{"1 10:00", "4 10:05"}));
 
     ride("5@10:40");
     menu("Check12");
