@@ -174,6 +174,13 @@ std::vector<int> bibsOnlyHere(const LapRace& race, const common::RaceCopy& there
     return {bibs.begin(), bibs.end()};
 }
 
+QStringList replacedByImport(const LapRace& race, const QString& database)
+{
+    const platform::Database there(database, platform::Database::Mode::readOnly);
+    return racedata::replacedEntries(race.race().database(),
+        [&](platform::Transaction& transaction) { racedata::importaInscripcio(there, transaction); });
+}
+
 ImportedEntries importRegistrations(LapRace& race, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);

@@ -37,5 +37,7 @@ struct ImportedEntries {
 };
 /// Riders who are here too get the other's data and starts, new ones are added. Results and withdrawals stay.
 ImportedEntries importRegistrations(LapRace& race, const QString& database);
+/// What that would replace, for the operator.
+QStringList replacedByImport(const LapRace& race, const QString& database);
 
 }

@@ -10,6 +10,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/masters/differences.h"
+#include "racedata/texts.h"
 
 #include <QHash>
 
@@ -120,6 +121,21 @@ Rider updated(const Rider& row, const Rider& rider, const Rider& handedOn)
                  &Rider::llicencia, &Rider::codiUCI, &Rider::club, &Rider::abrClub, &Rider::publicitat})
             after.*known = row.*known;
     return after;
+}
+
+/// An entry that was still missing is no loss.
+bool isReplaced(const Rider& before, const Rider& after)
+{
+    const auto goes = [&, empty = Rider()](auto... members) {
+        return ((before.*members != empty.*members && before.*members != after.*members) || ...);
+    };
+    return goes(&Rider::dorsal, &Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::numCursa);
+}
+
+QString wordsOn(const Rider& rider)
+{
+    const QString entry = common::bibAndFullName(rider) + ", " + rider.categoria;
+    return rider.numCursa > 0 ? entry + ", " + text::raceOfEvent.with(rider.numCursa) : entry;
 }
 
 /// The rider as he begins in a list that did not have him.
@@ -247,6 +263,19 @@ int sincronitzaInscripcio(const Database& source, Transaction& target)
 int importaInscripcio(const Database& source, Transaction& target)
 {
     return mergeEntries(source, target, mergedEntry + startNames(), startNames());
+}
+
+QStringList replacedEntries(Database& list, const std::function<void(Transaction&)>& change)
+{
+    Transaction tried(list); // never committed
+    const std::vector<Rider> before = readEntries(tried);
+    change(tried);
+    const QHash<int, Rider> after = byId(readEntries(tried));
+    QStringList replaced;
+    for (const Rider& rider : before)
+        if (const Rider there = after[rider.id]; isReplaced(rider, there))
+            replaced.append(text::entryIsOtherThere.with(wordsOn(rider), wordsOn(there)));
+    return replaced;
 }
 
 int copiaInscripcioChallenge(const Database& source, Transaction& target)

@@ -12,6 +12,24 @@
 
 namespace timetrial {
 
+namespace {
+
+int importEntries(const Trial& trial, const platform::Database& there, platform::Transaction& transaction)
+{
+    // Riders of a team have no start of their own, but the order in which they came in with it.
+    return trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
+                             : racedata::importaInscripcio(there, transaction);
+}
+
+}
+
+QStringList replacedByImport(const Trial& trial, const QString& database)
+{
+    const platform::Database there(database, platform::Database::Mode::readOnly);
+    return racedata::replacedEntries(
+        trial.race().database(), [&](platform::Transaction& transaction) { importEntries(trial, there, transaction); });
+}
+
 ImportedEntries importRegistrations(const Trial& trial, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);
@@ -20,9 +38,7 @@ ImportedEntries importRegistrations(const Trial& trial, const QString& database)
     trial.race().store(common::Change::riders, [&](platform::Transaction& transaction) {
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
-        // Riders of a team have no start of their own, but the order in which they came in with it.
-        imported.changed = trial.isOfTeams() ? racedata::sincronitzaInscripcio(there, transaction)
-                                             : racedata::importaInscripcio(there, transaction);
+        imported.changed = importEntries(trial, there, transaction);
         imported.remarks = {files.follow(), clubs.follow()};
     });
     imported.remarks += entries.handOn();

@@ -4,6 +4,7 @@
 #include "common/ui/exchange_dialog.h"
 #include "common/ui/link_dialog.h"
 #include "common/ui/take_over.h"
+#include "common/values/loss.h"
 #include "mtb/link/lap_copies.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
@@ -109,8 +110,16 @@ void importEntries(LinkDesk& link)
     const QString folder = link.secondComputer().folder();
     if (!link.desk.confirms(text::compteContinuaPassaraTotesDades, text::importacioDeDades))
         return;
-    link.fetch([folder] { return common::TemporaryCopy::ofDatabase(folder); },
-        [&link](const std::shared_ptr<const common::TemporaryCopy>& copy) {
+    using Copy = std::shared_ptr<const common::TemporaryCopy>;
+    common::takeOver(
+        link.desk.window, [&link](const auto& read, const auto& use) { link.fetch(read, use); },
+        [folder] { return common::TemporaryCopy::ofDatabase(folder); },
+        [&link](const Copy& copy) { return replacedByImport(link.desk.race, copy->path()); },
+        [&link](const QStringList& replaced) {
+            return link.desk.confirms(text::entriesHereGo, text::importacioDeDades,
+                text::entriesHereGo + "\n\n" + common::firstOf(replaced).join(u'\n'), confirmsLoss);
+        },
+        [&link](const Copy& copy) {
             const ImportedEntries imported = importRegistrations(link.desk.race, copy->path());
             link.desk.refresh();
             const QString outcome = imported.abandoned.empty()
@@ -120,7 +129,8 @@ void importEntries(LinkDesk& link)
                 link.desk.window.report(outcome);
             else
                 link.desk.window.say(QString(outcome + u'\n' + imported.remark).trimmed());
-        });
+        },
+        QStringList());
 }
 
 void replaceLap(LinkDesk& link, const OtherComputer& other)

@@ -4,6 +4,7 @@
 #include "common/texts.h"
 #include "common/ui/link_dialog.h"
 #include "common/ui/take_over.h"
+#include "common/values/loss.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/machine/errands.h"
@@ -99,14 +100,23 @@ void importEntries(Remote& remote)
     Desk& desk = remote.desk;
     if (!desk.keys.confirms(text::compteContinuaPassaraTotesDades, text::importacioDeDades))
         return;
-    remote.fetch([folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
-        [&desk](const std::shared_ptr<const common::TemporaryCopy>& copy) {
+    using Copy = std::shared_ptr<const common::TemporaryCopy>;
+    common::takeOver(
+        desk.window, [&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
+        [folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
+        [&desk](const Copy& copy) { return replacedByImport(desk.trial, copy->path()); },
+        [&desk](const QStringList& replaced) {
+            return desk.keys.confirms(text::entriesHereGo, text::importacioDeDades,
+                text::entriesHereGo + "\n\n" + common::firstOf(replaced).join(u'\n'), platform::confirmsLoss);
+        },
+        [&desk](const Copy& copy) {
             const ImportedEntries imported = importRegistrations(desk.trial, copy->path());
             showAgain(desk);
             // Riders who have arrived may have started at another time.
             desk.window.report(text::registrationsImported.with(imported.changed),
                 imported.remarks + QStringList(recalculaTemps(desk.trial)));
-        });
+        },
+        QStringList());
 }
 
 void takeRace(Remote& remote)

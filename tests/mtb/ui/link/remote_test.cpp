@@ -1,8 +1,10 @@
 #include "common/race/linked_race.h"
+#include "common/values/names.h"
 #include "mtb/link/links.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "racedata/texts.h"
 #include "support/desk/busy_official.h"
 #include "support/other_computer.h"
 #include "timetrial/texts.h"
@@ -206,6 +208,24 @@ TEST_F(RemoteConsole, EscHandsTheLapToTheOtherComputer)
     ride("1@20:00");
     test::press(Qt::Key_Escape);
     test::waitUntil([&] { return passesThere(2) == 1 && passesThere(1) == 3; });
+}
+
+TEST_F(RemoteConsole, NamesTheRidersWhoWereCorrectedHereBeforeItImportsTheirEntries)
+{
+    link();
+    test::runThere(there_, "UPDATE master SET club='Nou'");
+    const auto import = [&](int changed) {
+        const test::BusyOfficial official({});
+        menu("Command14(1)");
+        test::waitUntil([&] { return window_->said() == text::registrationsImported.with(changed); });
+        return official.asked().mid(1);
+    };
+    EXPECT_EQ(import(6), QStringList()) << "nobody has corrected anything";
+    run("UPDATE master SET categoria='SUB23' WHERE dorsal=1");
+    run("UPDATE master SET dorsal=0 WHERE dorsal=3");
+    const QString there = common::bibAndFullName(stored(1)) + ", ";
+    EXPECT_EQ(import(2),
+        QStringList(text::entriesHereGo + "\n\n" + text::entryIsOtherThere.with(there + "SUB23", there + "ELITE")));
 }
 
 TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)

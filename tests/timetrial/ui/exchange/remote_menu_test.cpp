@@ -27,6 +27,8 @@ protected:
         platform::makeFolder("F:\\");
         common::storeLinkedFolder(*race_, "zuzazivCRI.dat", there_);
         show();
+        if (type == Type::contrarrellotgeEquips)
+            test::opened("Frame14").close(); // how teams are timed
     }
     void waitFor(const platform::Text& words) const
     {
@@ -61,8 +63,15 @@ TEST_F(RemoteTrial, TakesRegistrationsAndThenTheWholeRace)
     finish(2, "00:20:00:120");
     sqlThere("UPDATE master SET tempsSortida='00:05:00:000' WHERE dorsal=2");
     sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=1");
-    clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
-    command("Command40(1)");
+    const auto import = [&](Answer answer) {
+        clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
+        clerk_.answers(text::entriesHereGo, answer);
+        command("Command40(1)");
+    };
+    import(Answer::cancel);
+    test::waitUntil([&] { return window_->said().isEmpty(); });
+    EXPECT_NE(storedOf(1, "nom,retirat"), "Nou|R");
+    import(Answer::ok);
     waitFor(text::registrationsImported);
     EXPECT_EQ(storedOf(1, "nom,retirat"), "Nou|R");
     EXPECT_EQ(storedOf(2, "tempsTotal"), "00:15:00") << "he had arrived before his late start was known here";
@@ -138,6 +147,7 @@ TEST_F(RemoteTrial, RegistrationsLeaveTheOrderInWhichATeamCameIn)
     sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=1");
     sqlThere("UPDATE master SET orden=dorsal WHERE dorsal>3");
     clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
+    clerk_.answers(text::entriesHereGo, Answer::ok);
     command("Command40(1)");
     waitFor(text::registrationsImported);
     EXPECT_EQ(storedOf(1, "nom,orden"), "Nou|10");
