@@ -33,6 +33,8 @@ QString literal(const QString& text)
     for (const QChar character : platform::withoutApostrophes(text)) {
         if (character.isLetter())
             pattern += u'[' + sameLetters(character) + u']';
+        else if (character == u'´')
+            pattern += "[´’‘]";
         else if (QStringView(u"*?[").contains(character))
             pattern += QString("[%1]").arg(character);
         else

@@ -27,8 +27,8 @@ QString nameKey(const QString& name)
             key += small == u'\'' ? QChar(u'´') : small;
         else if (small == u'ñ')
             key += u"n~"; // behind every other "n..."
-        else if (small == u'´')
-            key += small;
+        else if (small == u'´' || small == u'’' || small == u'‘')
+            key += u'´';
         else if (small == u'ª' && key.endsWith(u'm') && (key.size() == 1 || key[key.size() - 2].isSpace()))
             key += u"aria";
         else if (const qsizetype place = barred.indexOf(small); place >= 0)

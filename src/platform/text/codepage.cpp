@@ -186,7 +186,9 @@ QString fromForeignOrMsDos(const QByteArray& bytes)
 
 QString withoutApostrophes(QString text)
 {
-    return text.replace(u'\'', u'´');
+    for (const QChar apostrophe : QStringView(u"'’‘")) // word processors put the curved ones
+        text.replace(apostrophe, u'´');
+    return text;
 }
 
 }

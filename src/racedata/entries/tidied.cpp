@@ -42,9 +42,7 @@ void tidy(Rider& rider, const Columns<Rider>& columns)
         QString& text = rider.*(*member);
         if (text.size() > column->width)
             text = withoutGroups(text);
-        // Cut first: the last character that fits may be a blank.
-        if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
-            text = tidied(text.left(column->width));
+        text = tidied(text.left(column->width)); // cut first: the last character that fits may be a blank
     }
     takeSexFromCategory(rider);
 }

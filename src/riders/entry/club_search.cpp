@@ -11,6 +11,8 @@
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace riders {
@@ -33,12 +35,19 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
         return hasDots ? key : QString(key).remove(u'.');
     };
     const QString typed = keyOf(search.text), sought = common::searchKey(typed);
+    const auto nameOf
+        = [&](const FoundClub& club) { return search.by == ClubSearch::By::publicitat ? club.publicitat : club.club; };
+    const auto isFound = [&](const FoundClub& club) {
+        return !nameOf(club).isEmpty() && common::searchKey(keyOf(nameOf(club))).contains(sought);
+    };
+    QSet<QString> same;
+    for (const FoundClub& club : all)
+        if (search.inAnySpelling && isFound(club))
+            same.insert(racedata::clubKey(nameOf(club)));
     std::vector<std::pair<QString, const FoundClub*>> found;
-    for (const FoundClub& club : all) {
-        const QString& name = search.by == ClubSearch::By::publicitat ? club.publicitat : club.club;
-        if (const QString key = keyOf(name); !name.isEmpty() && common::searchKey(key).contains(sought))
-            found.emplace_back(key, &club);
-    }
+    for (const FoundClub& club : all)
+        if (isFound(club) || same.contains(racedata::clubKey(nameOf(club))))
+            found.emplace_back(keyOf(nameOf(club)), &club);
     std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     // Whoever types "peña" means "PEÑA" sooner than "PENA".
     std::ranges::stable_partition(found, [&](const auto& club) { return club.first.contains(typed); });

@@ -15,6 +15,7 @@ struct ClubSearch {
     QString text = {}; ///< stands somewhere in the name; case and accents do not count, N finds Ñ, and dots count when
                        ///< it has some
     common::CategorySet categories = {}; ///< of the riders; none: all
+    bool inAnySpelling = false; ///< also the clubs that are the same as one that is found, as "CC Vic" and "C.C. Vic"
 };
 
 struct FoundClub {

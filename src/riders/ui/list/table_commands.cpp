@@ -176,14 +176,16 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
     if (!ask(desk, mark.question, choice))
         return;
     const bool isByClub = mark.question == racedata::MarkQuestion::club;
+    const auto reached = [choice](ClubSearch::By by) {
+        return ClubSearch{.by = by, .text = choice.text, .categories = choice.categories, .inAnySpelling = true};
+    };
     const auto give = [=] {
         desk.changeMany([&] {
             const RiderTable& table = desk.table();
             ManyChanged many = storeMany(table, [&](Transaction& transaction) {
                 racedata::MarkChoice complete = choice;
                 if (isByClub)
-                    for (const FoundClub& club :
-                        cercaClubs(table, {ClubSearch::By::onlyClub, choice.text, choice.categories}))
+                    for (const FoundClub& club : cercaClubs(table, reached(ClubSearch::By::onlyClub)))
                         complete.named.append(club.club);
                 return racedata::marcarCorredors(transaction, table.name(), column, mark, complete);
             });
@@ -196,7 +198,7 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
     if (!isByClub)
         return give();
     // The list only shows which clubs the text reaches; it does not matter how it is left.
-    pickClub(desk.window, {desk.table()}, {ClubSearch::By::club, choice.text, choice.categories},
+    pickClub(desk.window, {desk.table()}, reached(ClubSearch::By::club),
         {desk.window, [give](const std::optional<FoundClub>&) { give(); }});
 }
 

@@ -112,6 +112,22 @@ TEST_F(PickersTest, DotsOfAClubCountWhereTheyAreTyped)
         EXPECT_EQ(cercaClubs(general(), {ClubSearch::By::onlyClub, typed}).size(), found) << typed;
 }
 
+TEST_F(PickersTest, AllSpellingsOfAClubBelongTogetherWhereItsRidersAreMeant)
+{
+    masters_->store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET club=CASE id%3 WHEN 0 THEN 'C.C. L´Ametlla' WHEN 1 THEN 'CC L’Ametlla'"
+                        " ELSE 'U.C. Ametlla' END");
+    });
+    ClubSearch search{ClubSearch::By::onlyClub, "c.c. l'ametlla"};
+    EXPECT_EQ(cercaClubs(general(), search).size(), 1u);
+    search.inAnySpelling = true;
+    int riders = 0;
+    for (const FoundClub& club : cercaClubs(general(), search))
+        riders += club.corredors;
+    EXPECT_EQ(riders, racedata::countRows(general().database(), "master", {"club<>'U.C. Ametlla'", {}}));
+    EXPECT_EQ(riders, racedata::countRows(general().database(), "master", racedata::Condition::club(search.text)));
+}
+
 TEST_F(PickersTest, AClubIsFoundByOtherLettersToo)
 {
     masters_->store([](platform::Transaction& transaction) {
