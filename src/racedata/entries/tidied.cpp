@@ -9,8 +9,9 @@ namespace racedata {
 
 QString withoutGroups(const QString& text)
 {
-    static const QRegularExpression inGroups(R"(^\s*(\+?[0-9]+|\(\+[0-9]+\))(\s+[0-9]+)+\s*$)");
-    const QString number = inGroups.match(text).hasMatch() ? QString(text).remove(QRegularExpression("\\s")) : text;
+    static const QRegularExpression inGroups(R"(^(\+?[0-9]+|\(\+[0-9]+\))( [0-9]+)+$)");
+    const QString plain = text.simplified(); // some blanks are such as keep a number in one line
+    const QString number = inGroups.match(plain).hasMatch() ? QString(plain).remove(u' ') : text;
     return number.size() > longestBib ? number : text; // else they are bibs
 }
 

@@ -86,6 +86,17 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
         rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
 
+/// Of those who share a number, such as siblings, each one's name counts.
+bool isEntered(const Import& intake, const Rider& holder, bool isShared)
+{
+    Rider rider;
+    takeHolder(rider, holder);
+    if (isShared)
+        return racedata::countRows(intake.transaction, intake.table, rowsOf(rider)) > 0;
+    return comprovaLlicenciaRepetida(intake.transaction, intake.table, rider)
+        || comprovaDNIRepetit(intake.transaction, intake.table, rider);
+}
+
 template <int number>
 void storeIdentityList(Import& intake)
 {
@@ -101,23 +112,28 @@ void storeIdentityList(Import& intake)
             return text::numberIsCut;
         if (areExchanged(line, layout))
             return text::lineHasOtherForm;
-        const auto holder = holders.withNumber(line.field(layout.DNI), intake.target.rules.categories);
-        if (!holder) {
+        const auto found = holders.withNumber(line.field(layout.DNI), intake.target.rules.categories);
+        if (found.empty()) {
             if (entered.has(line.field(layout.DNI)))
                 return text::lineIsEntered;
             const auto barred = holders.withNumber(line.field(layout.DNI));
-            return barred ? text::holderOfAnotherCategory.with(common::shownName(*barred), barred->categoria)
-                          : text::lineFindsNobody;
+            return barred.empty()
+                ? text::lineFindsNobody
+                : text::holderOfAnotherCategory.with(common::shownName(barred.front()), barred.front().categoria);
         }
+        const bool isShared = found.size() > 1;
+        const auto holder
+            = std::ranges::find_if_not(found, [&](const Rider& each) { return isEntered(intake, each, isShared); });
+        if (holder == found.end())
+            return text::lineIsEntered;
         Rider rider;
         takeHolder(rider, *holder);
-        if (comprovaLlicenciaRepetida(intake.transaction, intake.table, rider)
-            || comprovaDNIRepetit(intake.transaction, intake.table, rider))
-            return text::lineIsEntered;
         rider.numCursa = intake.target.numCursa;
         takeLine(rider, line, layout);
         giveBib(intake, line, rider, line.field(layout.dorsal), listed);
         afegeixCorredor(intake.transaction, intake.table, rider);
+        if (isShared)
+            intake.remark(line, text::numberOfSeveral.with(int(found.size()), common::shownName(rider)));
         if (hasOutgrownCategory(rider, intake.target.offer.categories, intake.target.offer.season))
             intake.remark(line, text::categoryOutgrown.with(rider.categoria));
         for (const auto& finding :

@@ -1,12 +1,25 @@
 #include "riders/exchange/licence_holders.h"
 
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/tidied.h"
 #include "riders/exchange/identity_numbers.h"
+
+#include <algorithm>
 
 namespace riders::imports {
 
 using racedata::Condition;
 using racedata::Rider;
+
+namespace {
+
+/// "Marc" is no misspelt "Mar" then.
+bool areOfOtherSex(const Rider& holder, const Rider& row)
+{
+    return !row.sexe.isEmpty() && racedata::isWoman(holder) != racedata::isWoman(row);
+}
+
+}
 
 LicenceHolders::LicenceHolders(const std::vector<racedata::MasterChoice>& masters)
 {
@@ -17,14 +30,22 @@ LicenceHolders::LicenceHolders(const std::vector<racedata::MasterChoice>& master
     }
 }
 
-std::optional<Rider> LicenceHolders::withNumber(const QString& number, const common::CategorySet& categories) const
+std::vector<Rider> LicenceHolders::withNumber(const QString& written, const common::CategorySet& categories) const
 {
+    const QString number = racedata::withoutGroups(written);
     for (const auto& [database, table, riders] : masters_) {
-        if (auto holder = racedata::buscaCorredorInscripcio(database, table, number, categories))
-            return holder;
-        const Condition others = Condition::riders(riders.of(number)) && Condition::categories(categories);
-        if (auto holder = racedata::findRider(database, table, others && Condition{"llicencia<>''", {}}))
-            return holder;
+        const Condition theirs = Condition::riders(riders.of(number)) && Condition::categories(categories)
+            && Condition{"llicencia<>''", {}};
+        auto holders = racedata::readRows<Rider>(
+            database, table, racedata::entryColumns(), theirs.where() + " ORDER BY id", theirs.values);
+        if (const auto holder = racedata::buscaCorredorInscripcio(database, table, number, categories)) {
+            const auto place = std::ranges::find(holders, holder->id, &Rider::id);
+            if (place == holders.end()) // it is his bib or licence
+                return {*holder};
+            std::rotate(holders.begin(), place, place + 1);
+        }
+        if (!holders.empty())
+            return holders;
     }
     return {};
 }
@@ -32,14 +53,21 @@ std::optional<Rider> LicenceHolders::withNumber(const QString& number, const com
 std::optional<Rider> LicenceHolders::namedIn(const Rider& row) const
 {
     const QString name = racedata::fullNameKey(row);
+    std::optional<Rider> alike;
     for (const auto& [database, table, riders] : masters_)
-        for (const Condition& who :
-            {Condition::riders(riders.of(row.DNI)), Condition::equal("llicencia", row.llicencia)})
+        for (const Condition& who : {Condition::riders(riders.of(row.DNI)),
+                 Condition::equal("llicencia", racedata::withoutGroups(row.llicencia))})
             for (Rider& holder : racedata::readRows<Rider>(
-                     database, table, racedata::entryColumns(), who.where() + " ORDER BY id", who.values))
-                if (racedata::canBeOneName(racedata::fullNameKey(holder), name))
+                     database, table, racedata::entryColumns(), who.where() + " ORDER BY id", who.values)) {
+                const QString itsName = racedata::fullNameKey(holder);
+                if (racedata::areOfOtherAges(racedata::KnownRider(holder), racedata::KnownRider(row)))
+                    continue;
+                if (itsName == name)
                     return std::move(holder);
-    return {};
+                if (!alike && racedata::canBeOneName(itsName, name) && !areOfOtherSex(holder, row))
+                    alike = std::move(holder);
+            }
+    return alike;
 }
 
 }

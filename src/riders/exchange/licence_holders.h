@@ -10,10 +10,10 @@ class LicenceHolders {
 public:
     explicit LicenceHolders(const std::vector<racedata::MasterChoice>& masters);
 
-    /// By whichever number a list has of him; without categories in all of them.
-    std::optional<racedata::Rider> withNumber(const QString& number, const common::CategorySet& categories = {}) const;
-    /// By the identity number or licence of a row, whose name must be his: a child may have been registered with the
-    /// number of a parent.
+    /// By whichever number a list has of him; without categories in all of them. Siblings may have that of a parent.
+    std::vector<racedata::Rider> withNumber(const QString& written, const common::CategorySet& categories = {}) const;
+    /// By the identity number or licence of a row, whose name must be his, and whose age: a child may have been
+    /// registered with the number of a parent. Whoever has the very name comes before one who is spelt almost so.
     std::optional<racedata::Rider> namedIn(const racedata::Rider& row) const;
 
 private:

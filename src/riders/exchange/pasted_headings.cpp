@@ -2,6 +2,7 @@
 
 #include "common/values/names.h"
 #include "racedata/entries/identities.h"
+#include "racedata/entries/tidied.h"
 #include "riders/exchange/nation_and_birth.h"
 
 #include <QRegularExpression>
@@ -104,8 +105,8 @@ Titles titlesOf(const ImportLines& lines)
     Titles titles;
     for (const QString& heading : lines.front().fields) {
         QString key = common::titleKey(heading);
-        if (columnUnder(key) == "codiUCI"
-            && std::ranges::any_of(cellsBelow(lines, titles.keys.size()), racedata::isUciId))
+        const auto isUciId = [](const QString& cell) { return racedata::isUciId(racedata::withoutGroups(cell)); };
+        if (columnUnder(key) == "codiUCI" && std::ranges::any_of(cellsBelow(lines, titles.keys.size()), isUciId))
             key = "uciid";
         titles.keys.append(key);
         titles.columns.append(columnUnder(key));

@@ -517,6 +517,21 @@ TEST_F(Exchange, AListOfNumbersEntersLicenceHolders)
     EXPECT_EQ(ridersOf(*race_).back().codiPagament, "A\"B\",C");
 }
 
+TEST_F(Exchange, AListOfNumbersFindsThoseInGroupsAndEntersSiblingsWithOneNumber)
+{
+    run("DELETE FROM master");
+    addHolders("master",
+        {{.nom = "Pau", .cognom1 = "Mas", .categoria = "ELITE", .llicencia = "10010124390", .DNI = "53658550X"},
+            {.nom = "Ona", .cognom1 = "Vila", .categoria = "ELITE", .llicencia = "10010124391", .DNI = "53658551B"},
+            {.nom = "Jan", .cognom1 = "Vila", .categoria = "ELITE", .llicencia = "10010124392", .DNI = "53658551B"}});
+    const ImportReport report = takeText(imports::identityLists[0], "100 101 243 90\n53658551B\n53658551\n53658551B\n");
+    EXPECT_EQ(shown("nom"), "Pau; Ona; Jan");
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut[0].line, 4);
+    ASSERT_EQ(report.remarks.size(), 2u);
+    EXPECT_EQ(report.remarks[1].why, text::numberOfSeveral.with(2, "Vila, Jan"));
+}
+
 TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
 {
     addHolders("master", test::someRiders(5));
