@@ -135,8 +135,11 @@ QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer, int
     add(text::pastedColumnsLeftOut, unknownHeadings(lines.front(), form));
     add(text::pastedColumnsTooNarrow, tooNarrow(lines, form));
     add(text::pastedWithoutNames, missingNames(lines, riders));
-    if (!tellsCategories(form))
-        lost.append(text::pastedWithoutCategories.with(usualCategory(offer)));
+    if (!tellsCategories(form)) {
+        Rider unknown;
+        takeCategory(unknown, offer);
+        lost.append(text::pastedWithoutCategories.with(unknown.categoria));
+    }
     if (!offer.races.isEmpty() && numCursa == 0 && !placeOf("numCursa", form))
         lost.append(text::pastedWithoutRace);
     return lost;

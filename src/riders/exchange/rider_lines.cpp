@@ -69,19 +69,6 @@ void complete(Rider& rider)
     fillIn(rider.caducitat, racedata::inactiveTransponder);
 }
 
-bool isAdmitted(const QString& category, const EntryOffer& offer)
-{
-    return (offer.raced.isEmpty() || offer.raced.contains(category))
-        && std::ranges::count(offer.categories, category, &racedata::Category::categoria) > 0;
-}
-
-QString usualCategory(const EntryOffer& offer, const QString& sexe)
-{
-    const QString elite = sexe == u'F' ? "F-ELI" : "ELITE";
-    const QString first = isAdmitted(elite, offer) ? elite : offer.firstCategory({}, sexe);
-    return first.isEmpty() ? elite : first;
-}
-
 void keepLetters(Rider& rider, const Rider& before)
 {
     using platform::fitsWindows1252, platform::toWindows1252;

@@ -20,10 +20,6 @@ void nameUnknown(Import& intake, const Form& form);
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 /// Gives him the club, sponsor and chip that nobody may lack.
 void complete(racedata::Rider& rider);
-/// Riders of this category ride in the race, or in one of the event.
-bool isAdmitted(const QString& category, const EntryOffer& offer);
-/// Of whom neither his category nor his age is known. Not every event admits elite riders.
-QString usualCategory(const EntryOffer& offer, const QString& sexe = {});
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);

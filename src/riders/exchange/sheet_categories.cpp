@@ -1,5 +1,6 @@
 #include "riders/exchange/sheet_categories.h"
 
+#include "common/values/names.h"
 #include "racedata/entries/tidied.h"
 #include "riders/entry/category_choice.h"
 #include "riders/exchange/rider_lines.h"
@@ -14,6 +15,21 @@ using racedata::Rider;
 
 namespace {
 
+/// Riders of this category ride in the race, or in one of the event.
+bool isAdmitted(const QString& category, const EntryOffer& offer)
+{
+    return (offer.raced.isEmpty() || offer.raced.contains(category))
+        && std::ranges::count(offer.categories, category, &racedata::Category::categoria) > 0;
+}
+
+/// Of whom neither his category nor his age is known. Not every event admits elite riders.
+QString usualCategory(const EntryOffer& offer, const QString& sexe)
+{
+    const QString elite = sexe == u'F' ? "F-ELI" : "ELITE";
+    const QString first = isAdmitted(elite, offer) ? elite : offer.firstCategory({}, sexe);
+    return first.isEmpty() ? elite : first;
+}
+
 /// Sheets that tell the sex beside the category have "Cadete" for girls, too. True when she goes to the women's one,
 /// which not every event admits.
 bool joinsWomen(Rider& rider, const EntryOffer& offer)
@@ -25,15 +41,18 @@ bool joinsWomen(Rider& rider, const EntryOffer& offer)
     return true;
 }
 
-/// That of his age. False when this is not known.
-bool takeCategory(Rider& rider, const EntryOffer& offer)
-{
-    fillIn(rider.categoria, categoryOfAge(offer.categories, rider.codiUCI, offer.season, rider.sexe, offer.raced));
-    const bool isKnown = !rider.categoria.isEmpty();
-    fillIn(rider.categoria, usualCategory(offer, rider.sexe));
-    return isKnown;
 }
 
+bool takeCategory(Rider& rider, const EntryOffer& offer)
+{
+    auto riding = offer.categories;
+    std::erase_if(riding, [&](const auto& category) { return !isAdmitted(category.categoria, offer); });
+    const bool onlyWomenRide = racedata::isWomens(usualCategory(offer, "M"));
+    const QString sex = rider.sexe == u'F' || (rider.sexe != u'M' && onlyWomenRide) ? "F" : "M";
+    fillIn(rider.categoria, categoryOfAge(riding, rider.codiUCI, offer.season, sex));
+    const bool isKnown = !rider.categoria.isEmpty();
+    fillIn(rider.categoria, usualCategory(offer, sex));
+    return isKnown;
 }
 
 SheetCategories::SheetCategories(const Import& intake, bool areTold)
@@ -47,38 +66,37 @@ SheetCategories::SheetCategories(const Import& intake, bool areTold)
 
 SheetCategories::Given SheetCategories::giveTo(Rider& rider) const
 {
-    rider.categoria = names_.codeOf(rider.categoria);
+    const bool isWritten = !common::titleKey(rider.categoria).isEmpty(); // "-" and "?" say nothing
+    rider.categoria = isWritten ? names_.codeOf(rider.categoria) : QString();
+    const auto holder = holders_.namedIn(rider);
+    if (holder) {
+        fillIn(rider.codiUCI, holder->codiUCI);
+        fillIn(rider.sexe, racedata::isWomens(holder->categoria) ? "F" : holder->sexe);
+    }
+    if (holder && !isWritten) {
+        rider.categoria = holder->categoria;
+        if (hasOutgrownCategory(rider, all_, offer_.season))
+            rider.categoria.clear();
+    }
     if (joinsWomen(rider, offer_))
         return {Doubt::isWomanOfMens};
-    if (!rider.categoria.isEmpty())
+    if (isWritten || isAdmitted(rider.categoria, offer_))
         return {};
-    if (const auto holder = holders_.namedIn(rider))
-        return giveByMaster(rider, *holder);
+
+    const QString notRiding = std::exchange(rider.categoria, {});
     Rider woman = rider;
     woman.sexe = "F";
-    if (!takeCategory(rider, offer_))
+    if (!takeCategory(rider, offer_)) {
+        if (ageOf(rider.codiUCI, offer_.season))
+            return {Doubt::hasNoCategoryHere, text::enteredInOtherAge.with(rider.categoria)};
+        if (!notRiding.isEmpty())
+            return {Doubt::hasNoCategoryHere, text::enteredInOtherCategory.with(notRiding, rider.categoria)};
         return {Doubt::isUnknown, text::enteredWithoutCategory.with(rider.categoria)};
-    takeCategory(woman, offer_);
-    if (rider.sexe.isEmpty() && rider.categoria != woman.categoria)
-        return {Doubt::mayBeWoman, text::enteredAsMan.with(rider.categoria)};
-    return {};
-}
-
-/// As if he were entered by his number, unless he has outgrown the category that he has there.
-SheetCategories::Given SheetCategories::giveByMaster(Rider& rider, const Rider& holder) const
-{
-    fillIn(rider.codiUCI, holder.codiUCI);
-    fillIn(rider.sexe, racedata::isWomens(holder.categoria) ? "F" : holder.sexe);
-    rider.categoria = holder.categoria;
-    if (hasOutgrownCategory(rider, all_, offer_.season))
-        rider.categoria.clear();
-    if (isAdmitted(rider.categoria, offer_))
-        return {};
-    const QString notRiding = std::exchange(rider.categoria, {});
-    const bool isOfAge = takeCategory(rider, offer_);
+    }
     if (!notRiding.isEmpty())
-        return {Doubt::isNotOfMaster, text::enteredInOtherCategory.with(notRiding, rider.categoria)};
-    return isOfAge ? Given() : Given{Doubt::isNotOfMaster, text::enteredWithoutCategory.with(rider.categoria)};
+        return {Doubt::isOfOtherCategory};
+    takeCategory(woman, offer_);
+    return {!holder && rider.sexe != u'M' && rider.categoria != woman.categoria ? Doubt::mayBeWoman : Doubt::none};
 }
 
 void SheetCategories::note(const ImportLine& line, const Given& category)
@@ -90,9 +108,11 @@ void SheetCategories::note(const ImportLine& line, const Given& category)
 
 void SheetCategories::tell(Import& intake) const
 {
+    static const std::map<Doubt, platform::Text> counts = {{Doubt::isWomanOfMens, text::womenOfMensCategories},
+        {Doubt::isOfOtherCategory, text::ridersOfOtherCategories}, {Doubt::mayBeWoman, text::ridersOfUnknownSex}};
     for (const auto& [doubt, riders] : remarks_) {
-        if (doubt == Doubt::isWomanOfMens)
-            intake.remark(intake.lines.front(), text::womenOfMensCategories.with(int(riders.size())));
+        if (const auto count = counts.find(doubt); count != counts.end())
+            intake.remark(intake.lines.front(), count->second.with(int(riders.size())));
         else if (doubt != Doubt::isUnknown || isAnyKnown_) // else all of them ride there, which was said before
             for (const auto& [line, remark] : riders)
                 intake.remark(line, remark);

@@ -241,19 +241,19 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryHasThatOfTheMasterAndWhoMayBeAWo
         " VALUES (3,'F-ELI',19,99,'*'),(4,'F-JUN',17,18,'*')");
     addHolders(master().table,
         {{.nom = "Laia", .cognom1 = "Sanz", .categoria = "F-ELI", .llicencia = "25100001", .DNI = "53658549D"},
-            {.nom = "Ona", .cognom1 = "Vila", .categoria = "F-JUN", .llicencia = "25100002", .DNI = "53658550X"},
+            {.nom = "Ona", .cognom1 = "Vila", .categoria = "F-JUN", .llicencia = "10010124390", .DNI = "53658550X"},
             {.nom = "Pere", .cognom1 = "Mas", .categoria = "ELITE", .llicencia = "25100003", .DNI = "53658551B"}});
     const ImportReport report = takeText(imports::pastedRows,
         "Nom\tCognoms\tDNI\tLlicència\tData naixement\n"
         "Laia\tSanz\t53658549\t\t4/1/1994\n"
-        "Ona\tVila\t\t25100002\t4/1/1995\n" // no junior any more
+        "Ona\tVila\t\t100 101\u00A0243 90\t4/1/1995\n" // no junior any more
         "Mar\tMas\t53658551B\t\t4/1/1996\n" // by the number of her father
         "Pere\tMas\t53658551B\t\t4/1/1966\n");
     EXPECT_EQ(shown("nom,categoria,sexe"), "Laia|F-ELI|F; Ona|F-ELI|F; Mar|ELITE|; Pere|ELITE|");
     QStringList remarks;
     for (const ImportNote& remark : report.remarks)
         remarks.append(remark.why);
-    EXPECT_EQ(remarks, QStringList({text::lineRepeatsIdentity.with("53658551"), text::enteredAsMan.with("ELITE")}));
+    EXPECT_EQ(remarks, QStringList({text::lineRepeatsIdentity.with("53658551"), text::ridersOfUnknownSex.with(1)}));
 }
 
 TEST_F(Exchange, ASheetOfNumbersGetsTheCategoriesOfThisSeasonAndNamesWhoIsNotInTheMaster)
@@ -300,10 +300,48 @@ TEST_F(Exchange, WhoeverRidesInNoCategoryOfThisRaceByTheMasterIsNamedWithTheOneT
         for (const ImportNote& remark : report.remarks)
             remarks.append(remark.why);
         EXPECT_EQ(remarks,
-            QStringList(
-                {text::enteredInOtherCategory.with("F-CAD", girls), text::enteredInOtherCategory.with("CADET", "ELITE"),
-                    text::enteredInOtherCategory.with("MA-30", "ELITE")}));
+            QStringList({text::enteredInOtherCategory.with("F-CAD", girls),
+                text::enteredInOtherCategory.with("CADET", "ELITE"), text::ridersOfOtherCategories.with(1)}))
+            << "whose age is known may be one of many";
     }
+}
+
+TEST_F(Exchange, OnlyWomenArePastedIntoAWomensCategoryAndTheyAlsoFromTheMensOneOfTheMaster)
+{
+    run("DELETE FROM master");
+    run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23)"
+        " VALUES (3,'F-ELI',19,99,'*'),(4,'F-JUN',17,18,'*'),(5,'CADET',15,16,'')");
+    const auto born = [season = race_->record().season()](int age) { return QByteArray::number(season - age); };
+    addHolders(master().table,
+        {{.nom = "Pau",
+             .cognom1 = "Mas",
+             .categoria = "CADET",
+             .DNI = "53658551B",
+             .codiUCI = "ESP" + born(17) + "0105"},
+            {.nom = "Ona", .cognom1 = "Vila", .categoria = "ELITE", .DNI = "53658552B", .sexe = "F"}});
+    const ImportReport report = takeText(imports::pastedRows,
+        "Nom\tCognoms\tDNI\tCategoria\tData naixement\nJoan\tGran\t\t\t" + born(17)
+            + "\nPau\tMas\t53658551B\t-\t\nOna\tVila\t53658552B\t\t\nOna\tVila\t53658552B\tElite\t\n");
+    EXPECT_EQ(shown("nom,categoria,sexe"), "Joan|ELITE|; Pau|ELITE|; Ona|F-ELI|F; Ona|F-ELI|F");
+    QStringList remarks;
+    for (const ImportNote& remark : report.remarks)
+        remarks.append(remark.why);
+    EXPECT_EQ(remarks,
+        QStringList({text::lineRepeatsIdentity.with("53658552"), text::enteredInOtherAge.with("ELITE"),
+            text::enteredInOtherAge.with("ELITE"), text::womenOfMensCategories.with(2)}));
+}
+
+TEST_F(Exchange, ARelativeWithTheSameNumberGivesNobodyHisCategory)
+{
+    run("DELETE FROM master");
+    addHolders(master().table,
+        {{.nom = "Marc", .cognom1 = "Riu", .categoria = "ELITE", .DNI = "53658551B", .codiUCI = "ESP19900105"},
+            {.nom = "Mar", .cognom1 = "Riu", .categoria = "SUB23", .DNI = "53658551B"},
+            {.nom = "Pere", .cognom1 = "Foix", .categoria = "ELITE", .DNI = "53658552B", .codiUCI = "ESP19700105"}});
+    const QByteArray young = QByteArray::number(race_->record().season() - 20);
+    takeText(imports::pastedRows,
+        "Nom\tCognoms\tDNI\tData naixement\nMar\tRiu\t53658551B\t\nPere\tFoix\t53658552B\t" + young + "\n");
+    EXPECT_EQ(shown("nom,categoria"), "Mar|SUB23; Pere|SUB23");
 }
 
 TEST_F(Exchange, WhoeverIsPastedWithoutACategoryIsNoEliteRiderWhereNoneIsAdmitted)
