@@ -92,6 +92,8 @@ void PassEntry::fill(const QStringList& bibs)
         place = {{}, place.points};
     for (size_t place = 0; place < std::min(places_.size(), size_t(bibs.size())); ++place)
         comprobacions(place, bibs[qsizetype(place)]);
+    for (Place& place : places_)
+        place.isTyped = place.isRefused = false; // nobody has typed it here
 }
 
 QStringList PassEntry::bibs() const
@@ -221,7 +223,8 @@ bool PassEntry::hasPassFor(int race) const
 
 void PassEntry::type(size_t place, const QString& text)
 {
-    places_[place].isTyped = text != places_[place].dorsal;
+    Place& typed = places_[place];
+    typed.isTyped = typed.isRefused || text != typed.dorsal;
 }
 
 QString PassEntry::refuse(size_t place, const QString& reason)
@@ -234,6 +237,12 @@ QString PassEntry::refuse(size_t place, const QString& reason)
 QString PassEntry::refuse(size_t place, const QString& dorsal, const platform::Text& why)
 {
     return refuse(place, wordsOn(dorsal, why));
+}
+
+QString PassEntry::refuseTyped(size_t place, const QString& dorsal, const platform::Text& why)
+{
+    places_[place].isTyped = places_[place].isRefused = true;
+    return refuse(place, dorsal, why);
 }
 
 std::optional<size_t> PassEntry::otherPlaceOf(const QString& dorsal, size_t place) const
@@ -249,20 +258,22 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
 {
     Place& row = places_.at(place);
     const int number = int(platform::leadingNumber(dorsal));
-    row.isTyped = false;
+    row.isTyped = row.isRefused = false;
+    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
     if (std::exchange(row.isTaken, false) && dorsal != row.dorsal)
         return number > 0 ? refuse(place, text::placeTakenElsewhere.with(dorsal, row.dorsal)) : QString();
     if (number > 0 && !riders_.empty() && !riderWith(dorsal))
-        return refuse(place, dorsal, text::noEstaInscrit);
+        return refuseTyped(place, dorsal, text::noEstaInscrit);
     if (const auto other = otherPlaceOf(dorsal, place)) {
         if (!places_[*other].isTyped) {
             if (*other < place)
-                return refuse(place, dorsal, text::jaEstaEntrat);
+                return refuseTyped(place, dorsal, text::jaEstaEntrat);
             refuse(*other, text::bibHasMovedUp.with(dorsal, int(place) + 1));
         }
         places_[*other].dorsal.clear();
     }
     row.dorsal = number > 0 ? dorsal : QString();
+    behind_.removeAll(row.dorsal);
     return {};
 }
 
@@ -278,10 +289,29 @@ QStringList PassEntry::refusals() const
     return all;
 }
 
+std::optional<size_t> PassEntry::refusedPlace() const
+{
+    const auto refused = std::ranges::find_if(places_, &Place::isRefused);
+    return refused == places_.end() ? std::nullopt : std::optional(size_t(refused - places_.begin()));
+}
+
 void PassEntry::forgetRefusals()
 {
     refusals_.clear();
     behind_.clear();
+    for (Place& place : places_)
+        if (std::exchange(place.isRefused, false))
+            place.isTyped = false;
+}
+
+std::optional<size_t> PassEntry::placeToAskFor()
+{
+    const auto empty = std::ranges::find_if(places_, &QString::isEmpty, &Place::dorsal);
+    const bool isInFront
+        = std::any_of(empty, places_.end(), [](const Place& place) { return !place.dorsal.isEmpty(); });
+    if (!isInFront || bibs() == found_ || std::exchange(hasAskedForPlace_, true))
+        return {};
+    return size_t(empty - places_.begin());
 }
 
 void PassEntry::takeBack()
@@ -289,12 +319,6 @@ void PassEntry::takeBack()
     for (const QString& dorsal : added())
         refuseBehind(dorsal);
     fill(found_);
-}
-
-void PassEntry::settle(size_t place)
-{
-    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
-    behind_.removeAll(places_[place].dorsal);
 }
 
 PassOrder PassEntry::order() const

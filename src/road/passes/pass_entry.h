@@ -19,7 +19,8 @@ public:
     struct Place {
         QString dorsal; ///< as typed
         int points = 0;
-        bool isTyped = false; ///< its box holds something else, which still lacks its Enter
+        bool isTyped = false; ///< its box holds something else, which lacks its Enter or was refused
+        bool isRefused = false; ///< and has not been put right
         bool isTaken = false; ///< meanwhile another computer has entered this bib
     };
     struct Name {
@@ -57,18 +58,23 @@ public:
 
     /// What the box of the place holds, before its Enter. A bib that was typed over is free for another place.
     void type(size_t place, const QString& text);
-    /// Why the bib is refused, and the place then stays as it was; an empty text when it is in order. Orders are typed
-    /// from the top: who stands further up was typed twice, but who stands further down moves up.
+    /// Why the bib is refused; an empty text when it is in order. A refused one stays in its box until it is put right,
+    /// so that those typed on behind it get their own places, and the place is stored as it was. Orders are typed from
+    /// the top: who stands further up was typed twice, but who stands further down moves up.
     QString comprobacions(size_t place, const QString& dorsal);
     /// It was typed where no place was.
     void refuseBehind(const QString& dorsal) { behind_.append(dorsal); }
-    /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
-    /// takes the place and its points, so that alone puts nothing right. Who has moved up is named at the place that he
-    /// has left empty.
+    /// Every bib that was refused here, also one entered before whose rider is no longer registered, until its place is
+    /// entered again. Who has moved up is named at the place that he has left empty.
     QStringList refusals() const;
-    /// Somebody has seen what was refused at this place, and corrected it.
-    void settle(size_t place);
+    std::optional<size_t> refusedPlace() const;
+    /// The place has nobody, or its bib was refused.
+    bool isMissing(size_t place) const { return places_[place].isRefused || places_[place].dorsal.isEmpty(); }
+    /// The places hold again what is stored there.
     void forgetRefusals();
+    /// An empty place in front of others, given once: perhaps Enter was pressed there too early. One that was found so
+    /// is none.
+    std::optional<size_t> placeToAskFor();
 
     /// Whoever corrects an order puts one rider in the place of another. Two in the places of two others may well have
     /// come to another pass.
@@ -101,6 +107,7 @@ private:
     bool isOfRace() const;
     QString refuse(size_t place, const QString& reason);
     QString refuse(size_t place, const QString& dorsal, const platform::Text& why);
+    QString refuseTyped(size_t place, const QString& dorsal, const platform::Text& why);
     std::optional<size_t> otherPlaceOf(const QString& dorsal, size_t place) const;
 
     common::Race* race_;
@@ -115,6 +122,7 @@ private:
     int ofRace_ = 0;
     QStringList refusals_; ///< at places
     QStringList behind_; ///< bibs that were typed where no place was
+    bool hasAskedForPlace_ = false;
 };
 
 }

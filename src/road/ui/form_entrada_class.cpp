@@ -165,17 +165,20 @@ void FormEntradaClass::closeFor(Next next)
 void FormEntradaClass::enter(size_t place)
 {
     for (size_t above = 0; above < place; ++above)
-        if (entry_.places()[above].isTyped) // and left without Enter
+        if (entry_.places()[above].isTyped && !entry_.places()[above].isRefused) // but left without Enter
             take(above);
-    // After a refusal the next bib goes to the same place, but not over one that another computer has just entered.
-    const bool isTaken = entry_.places()[place].isTaken;
-    if (!take(place) && !isTaken)
-        return goTo(place);
+    const bool putsRight = entry_.places()[place].isRefused;
+    take(place);
     if (takesBack())
         return;
     store();
-    if (place + 1 < rows_.size())
-        goTo(place + 1);
+    size_t next = place + 1;
+    // Whoever has put a bib right goes on where he was: his next one must not replace those typed since.
+    while (putsRight && next < reached_ && !entry_.isMissing(next))
+        ++next;
+    reached_ = putsRight ? std::max(reached_, next) : next;
+    if (next < rows_.size())
+        goTo(next);
     else
         continue_->setFocus();
 }
@@ -188,11 +191,17 @@ bool FormEntradaClass::take(size_t place)
         soundRefusal();
     if (!problem.isEmpty() || typedOn_.isTyped())
         typedOn_.goOn();
-    else
-        entry_.settle(place);
     say({});
-    mark(problem.isEmpty() ? nullptr : rows_[place].dorsal);
     return problem.isEmpty();
+}
+
+std::optional<size_t> FormEntradaClass::takeTyped()
+{
+    std::optional<size_t> refused;
+    for (size_t place = 0; place < rows_.size(); ++place)
+        if (entry_.places()[place].isTyped && !take(place) && !refused)
+            refused = place;
+    return refused;
 }
 
 bool FormEntradaClass::store()
@@ -255,6 +264,7 @@ void FormEntradaClass::display(size_t place)
         if (row.dorsal->hasFocus())
             row.dorsal->selectAll();
     }
+    platform::setState(row.dorsal, "wrong", shown.isRefused);
     const PassEntry::Name name = entry_.nameAt(place);
     row.rider->setText(name.rider);
     row.sponsor->setText(name.sponsor);
@@ -276,9 +286,12 @@ void FormEntradaClass::goTo(size_t place)
 
 void FormEntradaClass::leave()
 {
+    if (const auto refused = entry_.refusedPlace(); refused && !rows_[*refused].dorsal->hasFocus())
+        return goTo(*refused);
     if (entry_.refusals().isEmpty())
         return Window::leave();
     entry_.forgetRefusals();
+    displayAll();
     say({});
 }
 
@@ -288,13 +301,20 @@ bool FormEntradaClass::mayClose()
         return false;
     // What was typed without Enter counts too; a wrong bib is told before it is lost, and so is a place left empty.
     const QStringList told = entry_.refusals();
-    for (size_t place = 0; place < rows_.size(); ++place)
-        if (entry_.places()[place].isTyped && !take(place)) {
-            goTo(place);
-            return false;
-        }
+    if (const auto refused = takeTyped()) {
+        say(text::refusedBibKeepsPassOpen);
+        if (!continue_->hasFocus()) // there somebody may be typing the next pass
+            goTo(*refused);
+        return false;
+    }
     if (takesBack())
         return false;
+    if (const auto empty = entry_.placeToAskFor()) {
+        soundRefusal();
+        typedOn_.goOn();
+        say(text::placeOfPassIsEmpty.with(int(*empty) + 1));
+        return false;
+    }
     if (!std::ranges::all_of(entry_.refusals(), [&](const QString& each) { return told.contains(each); }))
         return false;
     return store() || (!failure_.isEmpty() && common::leavesUnstored(this, failure_));

@@ -39,6 +39,8 @@ private:
     void enter(size_t place);
     /// Takes the bib of a place; false when it is refused.
     bool take(size_t place);
+    /// Takes what was typed without Enter, and tries again what was refused. Gives the first place that is.
+    std::optional<size_t> takeTyped();
     /// False when something could not be stored, which is then said. The next Enter tries again.
     bool store();
     /// Asks whoever types another pass over this one. True when it has its riders again.
@@ -57,8 +59,8 @@ private:
     Next next_ = Next::leave;
     std::vector<Row> rows_;
     common::RaceButtons* races_; ///< of which the pass is one, where bibs don't tell it
-    /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place. Whoever goes to
-    /// a place by himself has.
+    size_t reached_ = 0; ///< the place behind the last one that was typed in order
+    /// Whoever types on so soon after a refusal has not looked up. Whoever goes to a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
     QString begunBehind_; ///< where no place is, and without its Enter
     QString failure_; ///< of the last reading or storing

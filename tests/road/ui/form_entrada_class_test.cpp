@@ -63,17 +63,16 @@ TEST_F(FormEntradaClassTest, PassesAreEnteredOneAfterTheOther)
 {
     openWithPasses({{"Ombradell", ""}, {"Puigdaura", ""}, {"Vallserena", ""}});
     QWidget* pass = &openPass();
-    test::type(*pass, "Text1(1)", "4\n77\n4\n7\n\n");
-    EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(2)").text(), "7") << "unknown, then twice, then right";
-    EXPECT_TRUE(messageOf(*pass).contains("2º: El dorsal 77 ")) << "7 may have been meant for the third place";
-    test::typeOn("5\n\n");
+    test::type(*pass, "Text1(1)", "4\n7\n4\n5\n\n");
     EXPECT_TRUE(pass->isVisible());
-    EXPECT_TRUE(messageOf(*pass).endsWith(text::noPlaceForBib.with(5)));
+    EXPECT_EQ(messageOf(*pass), "3º: El dorsal 4 ja està entrat  " + text::noPlaceForBib.with(5));
     test::click(*pass, "Text1(3)");
     test::press(Qt::Key_Up);
     test::typeOn("7\n5\n");
     EXPECT_EQ(messageOf(*pass), "") << "nothing refused remains";
     test::type(*pass, "Text1(3)", "77\n");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(pass->focusWidget()->objectName(), "Text1(3)");
     test::press(Qt::Key_Escape);
     EXPECT_EQ(messageOf(*pass), "");
     EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(3)").text(), "5") << "who stood there";
@@ -92,7 +91,7 @@ TEST_F(FormEntradaClassTest, PassesAreEnteredOneAfterTheOther)
     sql("DELETE FROM master WHERE dorsal=7");
     PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
-    again.settle(1);
+    again.comprobacions(1, "5");
     EXPECT_TRUE(again.refusals().isEmpty());
 }
 
@@ -123,7 +122,7 @@ TEST_F(FormEntradaClassTest, EachPassIsTypedWhenTheFieldComesToItAndReplacesNone
         << "the one that was left out";
 }
 
-TEST_F(FormEntradaClassTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTakesNoPlace)
+TEST_F(FormEntradaClassTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibReplacesNobody)
 {
     openWithPass();
     const racedata::RacePass pass = racedata::passesOf(race_->record(), racedata::Special::metesVolants).front();
@@ -132,15 +131,16 @@ TEST_F(FormEntradaClassTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTa
         const char* typed;
         const char* stored;
         QString message;
+        int escapes = 0; ///< to the refused bib, and then away with it
     } cases[] = {
         {"2\n1\n3\n", "2,1,3", ""},
         {"3\n1\n2\n", "3,1,2", ""},
         {"4\n1\n2\n", "4,1,2", ""},
         {"2\n", "2,,3", leftSecond},
-        {"1\n1\n", "1,2,3", "2º: El dorsal 1 ja està entrat"},
-        {"77\n", "1,2,3", "1º: El dorsal 77 no està inscrit."},
-        {"77", "1,2,3", "1º: El dorsal 77 no està inscrit."},
-        {"2", "2,,3", leftSecond},
+        {"1\n1\n", "1,2,3", "2º: El dorsal 1 ja està entrat", 2},
+        {"77\n", "1,2,3", "1º: El dorsal 77 no està inscrit.", 2},
+        {"77", "1,2,3", text::refusedBibKeepsPassOpen + QString("\n1º: El dorsal 77 no està inscrit."), 1},
+        {"2", "2,,3", text::placeOfPassIsEmpty.with(2) + u'\n' + leftSecond},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.typed);
@@ -151,14 +151,52 @@ TEST_F(FormEntradaClassTest, AnOrderAtAPassIsTypedAnewFromTheTopAndARefusedBibTa
         if (!QString(c.typed).endsWith(u'\n'))
             EXPECT_FALSE(window->close()) << "nobody has read the message";
         EXPECT_EQ(messageOf(*window), c.message);
+        for (int escape = 0; escape < c.escapes; ++escape)
+            test::press(Qt::Key_Escape);
         QStringList shown;
         for (const char* place : {"Text1(1)", "Text1(2)", "Text1(3)"})
             shown.append(test::control<QLineEdit>(*window, place).text());
-        EXPECT_TRUE(window->close());
+        EXPECT_TRUE(window->close() || window->close()) << "an empty place is asked for once";
         EXPECT_EQ(storedAtPass(), c.stored);
         EXPECT_EQ(shown.join(u','), c.stored);
         test::waitUntil([&] { return !window; });
     }
+}
+
+TEST_F(FormEntradaClassTest, ARefusedBibKeepsItsPlaceAndThePassOpen)
+{
+    openWithPasses({{"Ombradell", ""}}, 4);
+    QPointer<QWidget> pass = &openPass();
+    const auto shown = [&] {
+        QStringList bibs;
+        for (const char* place : {"Text1(1)", "Text1(2)", "Text1(3)", "Text1(4)"})
+            bibs.append(test::control<QLineEdit>(*pass, place).text());
+        return bibs.join(u',');
+    };
+    test::typeOn("77\n1\n88\n4\n\n");
+    EXPECT_EQ(shown(), "77,1,88,4");
+    EXPECT_EQ(storedAtPass(), ",1,,4") << "nobody moves up, whatever happens to the computer now";
+    EXPECT_FALSE(pass->close());
+    test::press(Qt::Key_Escape);
+    test::typeOn("2\n3\n");
+    EXPECT_EQ(storedAtPass(), "2,1,3,4");
+    EXPECT_EQ(messageOf(*pass), "");
+    EXPECT_EQ(pass->focusWidget()->objectName(), "Command1(1)") << "where he had come to";
+    EXPECT_TRUE(pass->close());
+}
+
+TEST_F(FormEntradaClassTest, AnEmptyPlaceInFrontOfOthersIsAskedForOnce)
+{
+    openWithPass();
+    QPointer<QWidget> pass = &openPass();
+    test::typeOn("\n4\n5\n6\n");
+    EXPECT_EQ(messageOf(*pass), text::noPlaceForBib.with(6));
+    test::press(Qt::Key_Up);
+    test::typeOn("6\n");
+    EXPECT_EQ(messageOf(*pass), "") << "he has a place now";
+    EXPECT_FALSE(pass->close());
+    EXPECT_TRUE(pass->close());
+    EXPECT_EQ(storedAtPass(), ",4,6");
 }
 
 TEST_F(FormEntradaClassTest, AnOpenPassHasEachBibOnTheDiskAndFollowsTheRiders)
