@@ -208,6 +208,10 @@ void RiderPanel::withdraw()
 
 void RiderPanel::toggleWithdrawn()
 {
+    if (desk_.race.withdrawn().empty()) {
+        withdrawn_->hide();
+        return desk_.window.report(text::nobodyHasWithdrawn);
+    }
     withdrawn_->clear();
     for (const int dorsal : desk_.race.withdrawn())
         withdrawn_->addItem(QString::number(dorsal));

@@ -92,6 +92,8 @@ TEST_F(LapsAtTheSprints, WhoeverComesBackBehindTheFinishIsToBeEnteredThereAgain)
     } official;
     open(4);
     typeOn("2\n");
+    click(*window_, "Command8");
+    EXPECT_EQ(window_->said(), text::nobodyHasWithdrawn);
     platform::seat(&official);
     for (const bool hasFinish : {false, true}) {
         event_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
