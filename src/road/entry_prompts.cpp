@@ -91,7 +91,7 @@ QString messageOf(const FinishEntry& entry)
 {
     const QStringList refusals = entry.refusals().reasons();
     QStringList parts = entry.refusals().told([&](int dorsal) { return adviceOn(dorsal, entry); });
-    if (!refusals.isEmpty() && entry.mode() == EntryMode::finishes) // elsewhere it ends the mode first
+    if (!refusals.isEmpty() && entry.escapeClearsRefusals())
         parts.append(u'(' + text::escapeClearsRefusals + u')');
     if (!refusals.contains(entry.problem()))
         parts.append(entry.problem());

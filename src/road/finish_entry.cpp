@@ -222,6 +222,7 @@ void FinishEntry::apply(EntryMode mode)
     const Row rider = current();
     if (mode == EntryMode::withdrawn) {
         list_.showsWithdrawn = true;
+        refusedBefore_ = notices_.refusals.reasons();
         return;
     }
     if (!rider)
@@ -428,14 +429,22 @@ void FinishEntry::paste(Copied afterwards)
     notices_.addRemark(limit.remark(moved->dorsal));
 }
 
+bool FinishEntry::escapeClearsRefusals() const
+{
+    const bool hasRefused = std::ranges::any_of(
+        notices_.refusals.reasons(), [this](const QString& reason) { return !refusedBefore_.contains(reason); });
+    return list_.mode == EntryMode::finishes || (list_.mode == EntryMode::withdrawn && hasRefused);
+}
+
 void FinishEntry::cancel()
 {
     notices_.quiet();
     const FinishBox focus = boxes().focus;
     if (focus == FinishBox::dorsal || focus == FinishBox::list) {
-        const bool leadsBack = std::exchange(list_.showsWithdrawn, false) || focus == FinishBox::list;
-        if (!leadsBack)
+        if (focus == FinishBox::dorsal && escapeClearsRefusals())
             notices_.clearRefusals();
+        else
+            list_.showsWithdrawn = false;
         backToFinishes();
     } else if (correction_) {
         backToList();

@@ -49,6 +49,9 @@ public:
     const QString& remark() const { return notices_.remark; }
     /// Forgets problem and remark; the refusals stay.
     void quiet() { notices_.quiet(); }
+    /// Esc in the box for bibs wipes the refusals away. A mode it ends first, unless that of the withdrawn has
+    /// refused somebody: the next one withdraws, too.
+    bool escapeClearsRefusals() const;
 
     /// Keys in a box, done with Enter. `shown` is about the box for times.
     void enter(FinishBox box, const QString& text, ShownTime shown = ShownTime::kept);
@@ -63,7 +66,7 @@ public:
     void end();
     /// The same for a bib that was typed without its Enter, unless its rider has been picked instead.
     void leaveBegun(const QString& bib);
-    /// One step back; the last one wipes the refusals away.
+    /// One step back, see `escapeClearsRefusals`.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.
     void goToDorsal();
@@ -145,6 +148,7 @@ private:
     EntryNotices notices_;
     TieSwitch ties_;
     Row copied_;
+    QStringList refusedBefore_; ///< when the list of the withdrawn was opened
 
     // What the boxes are about
     KeyedNewcomers newcomers_;

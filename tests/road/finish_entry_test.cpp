@@ -234,6 +234,23 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "of the next rider, who rode alone";
 }
 
+TEST_F(FinishEntryTest, EscClearsWhatWasRefusedAmongTheWithdrawnAndOnlyThenLeavesThem)
+{
+    open(9);
+    keys("77");
+    entry_->press(EntryMode::withdrawn);
+    entry_->cancel();
+    EXPECT_FALSE(entry_->showsWithdrawn()) << "only a finish has been refused";
+    entry_->press(EntryMode::withdrawn);
+    keys("88");
+    entry_->cancel();
+    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
+    keys("4");
+    EXPECT_EQ(list(), "4R");
+    entry_->cancel();
+    EXPECT_FALSE(entry_->showsWithdrawn());
+}
+
 TEST_F(FinishEntryTest, EscapeLeadsBack)
 {
     open(9);
