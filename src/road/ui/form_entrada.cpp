@@ -128,8 +128,26 @@ void FormEntrada::openRegistration(const racedata::Finisher& rider)
     request.numCursa = entry_->book().number();
     request.categories = entry_->book().arrivals().race().categories;
     // Its row stays the current one, whatever was corrected.
-    const platform::Reply<int> closed(this, [this](int) { display(); });
-    open(new riders::FormEntradaDades(riders::RiderTable(sharedRace()), race().installation(), request, closed, this));
+    const platform::Reply<int> closed(this, [this](int) {
+        display();
+        enterTypedAhead();
+    });
+    auto* form
+        = new riders::FormEntradaDades(riders::RiderTable(sharedRace()), race().installation(), request, closed, this);
+    form->ridersTypedAhead = [this] { return ridersTypedAhead(); };
+    open(form);
+}
+
+std::unique_ptr<common::TypedAhead> FormEntrada::ridersTypedAhead()
+{
+    return std::make_unique<common::TypedAhead>(
+        begunUnseen_, [this](const QString& digits) { typedUnderQuestion_.append(digits); });
+}
+
+void FormEntrada::enterTypedAhead()
+{
+    if (!typedUnderQuestion_.isEmpty() || !begunUnseen_.isEmpty())
+        act([this] { entry_->goToDorsal(); });
 }
 
 bool FormEntrada::eventFilter(QObject* list, QEvent* event)
@@ -146,12 +164,10 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
 void FormEntrada::tellFirst(const QString& message)
 {
     {
-        const common::TypedAhead keys(
-            begunUnseen_, [this](const QString& digits) { typedUnderQuestion_.append(digits); });
+        const auto keys = ridersTypedAhead();
         JobWindow::tellFirst(message);
     }
-    if (!typedUnderQuestion_.isEmpty() || !begunUnseen_.isEmpty())
-        act([] {});
+    enterTypedAhead();
 }
 
 void FormEntrada::changeEvent(QEvent* event)

@@ -6,6 +6,7 @@
 
 namespace common {
 class RaceButtons;
+class TypedAhead;
 }
 
 namespace road {
@@ -52,6 +53,9 @@ private:
     /// Lets the entry work, then shows what became of it. What is refused sounds and is said at the
     /// boxes, and what was typed stays.
     void act(const std::function<void()>& work);
+    /// As long as the result lives, bibs wait for `enterTypedAhead`.
+    std::unique_ptr<common::TypedAhead> ridersTypedAhead();
+    void enterTypedAhead();
     /// What still lacks its Enter in the box for bibs. Unless somebody takes it, `display` names it.
     QString takeBegunBib();
     void display();

@@ -1,3 +1,6 @@
+#include "racedata/entries/find_rider.h"
+#include "racedata/entries/registration.h"
+#include "racedata/masters/masters.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
 #include "support/desk/clerk.h"
@@ -112,6 +115,26 @@ TEST_F(ModesOfTheFinish, ARiderIsEditedByADoubleClickAndChosenByOne)
         [](const QWidget* each) { return each->isVisible() && each->objectName() == "FormEntradaDades"; }));
     clickArrivalTwice(1);
     EXPECT_EQ(edited(), "7");
+}
+
+TEST_F(ModesOfTheFinish, WhoComesInWhileARiderIsComparedWithTheMasterIsEnteredBehindIt)
+{
+    open(20);
+    keys("4\n032726\n");
+    racedata::Masters(installation()).store([&](platform::Transaction& transaction) {
+        racedata::Rider holder = racedata::ridersWithBib(race_->database(), "master", 4).at(0);
+        holder.club = "C.C. MAS";
+        racedata::afegeixCorredor(transaction, racedata::principalMaster, holder);
+    });
+    test::click(*window_, "Toolbar1(4)");
+    test::click(test::opened("FormEntradaDades"), "botoValidarDades");
+    QWidget& comparison = test::opened("taulaPresentacio");
+    test::typeOn("7\n032730\n9");
+    EXPECT_TRUE(comparison.isVisible());
+    test::click(comparison, "Command2");
+    test::waitUntil([&] { return stored() == "4 27:26, 7 27:30"; });
+    EXPECT_EQ(stored(), "4 27:26, 7 27:30");
+    EXPECT_EQ(typed("Text1(0)"), "9");
 }
 
 TEST_F(ModesOfTheFinish, EachClickedRiderIsDeletedUntilTheModeEnds)

@@ -334,7 +334,7 @@ void FormEntradaDades::refuse(const EntryProblem& problem)
 {
     // The number of the next rider would be taken for his.
     const bool asksForNumber = problem.column == "llicencia" || problem.column == "DNI";
-    auto behind = asksForNumber ? ridersTypedAhead() : nullptr;
+    auto behind = asksForNumber && nextRider ? ridersTypedAhead() : nullptr;
     tellProblem(problem);
     sheets_->leadBackFrom(problem.column);
     if (!behind)
@@ -405,14 +405,18 @@ void FormEntradaDades::settleWithMaster(std::function<void()> then)
     const auto difference = entry_.differenceWithMaster();
     if (!difference)
         return then();
+    untilCompared_ = ridersTypedAhead();
     compareRider(this, *difference, ComparedRiders::one, transfer_,
         {this, [this, difference = *difference, then = std::move(then)](const ComparisonAnswer& answer) {
+             untilCompared_.reset();
              transfer_ = answer.options;
              if (const auto remark = apply(answer.answer, answer.options, entry_.table(), difference)) {
                  entry_.reload();
                  sheets_->display();
-                 if (!remark->isEmpty())
+                 if (!remark->isEmpty()) {
+                     const auto ahead = ridersTypedAhead();
                      platform::tell(this, *remark);
+                 }
              }
              then();
          }});

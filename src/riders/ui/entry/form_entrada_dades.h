@@ -19,7 +19,7 @@ public:
     /// Whoever enters riders one after the other may type on without looking: gets what
     /// is no bib in the box for it, and the next bib behind one that is typed already.
     std::function<void(const QString& typed)> nextRider;
-    /// As long as the result lives, they are typed under what is told about this one.
+    /// As long as the result lives, they are typed under what is told or asked about this one.
     std::function<std::unique_ptr<common::TypedAhead>()> ridersTypedAhead = [] { return nullptr; };
 
     /// Gets what can be read once the next rider is being entered.
@@ -96,6 +96,7 @@ private:
     QString typedForBib_;
     QString bibBefore_; ///< what stood in its box
     std::unique_ptr<common::TypedAhead> untilBoxIsChosen_; ///< the next riders, behind one who was refused
+    std::unique_ptr<common::TypedAhead> untilCompared_; ///< the next riders, while he is shown beside a master
     common::BibUnderWay behindNext_; ///< since the next rider was typed there
     bool isBehindNext_ = false; ///< what is being typed is the next one's, too
     int proposedBib_; ///< nobody has typed it

@@ -448,6 +448,23 @@ TEST_F(RiderListWindowTest, WhoIsScannedUnderAWarningAboutTheNewOneIsEnteredAllT
     EXPECT_EQ(test::control<QLineEdit>(*window_, "TexteEntrada").text(), "1000");
 }
 
+TEST_F(RiderListWindowTest, WhoIsTypedWhileTheNewOneIsComparedWithTheMasterIsEnteredNext)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "TexteEntrada", "41554339\n");
+    platform::Window& form = dynamic_cast<platform::Window&>(test::opened("FormEntradaDades"));
+    test::type(form, "Texto(4)", "10000006\n");
+    test::control<QLineEdit>(form, "Texto(7)").setText("C.C. MAS");
+    test::click(form, "botoValidarDades");
+    QWidget& comparison = test::opened("taulaPresentacio");
+    test::typeOn("10000007\n34\n");
+    EXPECT_TRUE(form.said().endsWith(text::ridersWait.with(2, "10000007, 34"))) << form.said().toStdString();
+    test::click(comparison, "Command2");
+    test::waitUntil([&] { return bibs() == "1 2 3 4 5 6 34"; });
+    EXPECT_EQ(bibs(), "1 2 3 4 5 6 34");
+}
+
 TEST_F(RiderListWindowTest, TheNumberBehindARefusedRiderIsNotHis)
 {
     open();
