@@ -2,6 +2,8 @@
 
 #include "platform/failure.h"
 
+#include <QApplication>
+
 #include <utility>
 
 namespace common {
@@ -15,10 +17,9 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
 
 JobWindow::~JobWindow()
 {
-    // `closed_` opens the next window, which may store something: this one must not be asked to refresh then.
-    if (race_)
-        disconnect(race_.get(), nullptr, this, nullptr);
-    closed_(next_);
+    // Once it is gone: the next window opens then, or a box that says what fails, and this one's timers would run on.
+    const auto tell = [closed = std::move(closed_), next = std::move(next_)] { closed(next); };
+    QMetaObject::invokeMethod(qApp, tell, Qt::QueuedConnection); // before any key that was typed meanwhile
 }
 
 void JobWindow::showEvent(QShowEvent* event)

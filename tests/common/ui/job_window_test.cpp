@@ -10,8 +10,8 @@ namespace {
 /// Stores something while it is being built, as a finish entry does that numbers its arrivals.
 class Storing : public JobWindow {
 public:
-    explicit Storing(std::shared_ptr<Race> race)
-        : JobWindow("FormProva", std::move(race), {}, nullptr)
+    explicit Storing(std::shared_ptr<Race> race, platform::Reply<NextJob> closed = {})
+        : JobWindow("FormProva", std::move(race), std::move(closed), nullptr)
     {
         this->race().store(Change::places, [](platform::Transaction&) {});
         part_ = std::make_unique<int>(0);
@@ -45,6 +45,20 @@ TEST_F(JobWindows, ListenWhenTheyAreWholeAndSayWhatTheyCannotShow)
     EXPECT_EQ(window.refreshed(), 1);
     race->notify(Change::settings);
     EXPECT_EQ(window.said(), "no es pot llegir");
+}
+
+TEST_F(JobWindows, AreGoneBeforeAnybodyHearsThatTheyHaveClosed)
+{
+    QWidget opener;
+    QPointer<QWidget> window;
+    bool isHeard = false;
+    const auto hear = [&](const NextJob&) {
+        EXPECT_FALSE(window) << "under a box that the opener shows, the timers of half a window would run";
+        isHeard = true;
+    };
+    window = new Storing(race(1), {&opener, hear});
+    delete window;
+    test::waitUntil([&] { return isHeard; });
 }
 
 }

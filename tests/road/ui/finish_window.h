@@ -37,6 +37,13 @@ protected:
         window_ = std::make_unique<FormEntrada>(race_, closed, nullptr, handed);
         test::show(*window_);
     }
+    /// Then `next_` says where it leads.
+    void leaveWith(const QString& button)
+    {
+        test::click(*window_, button);
+        window_.reset();
+        QCoreApplication::sendPostedEvents(qApp);
+    }
     void menu(const QString& name) { test::command(*window_, name); }
 
     void sql(const QString& statement)

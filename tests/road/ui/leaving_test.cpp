@@ -21,16 +21,14 @@ TEST_F(LeavingTheFinish, LeavingNamesTheNextJobAndKeepsACopy)
     for (const auto& [button, job] : exits) {
         open(5);
         keys("4\n032726\n");
-        test::click(*window_, button);
-        window_.reset();
+        leaveWith(button);
         EXPECT_EQ(next_.job, job);
         EXPECT_EQ(race_->database().number("SELECT count(*) FROM copiaSegAutomaticaMaster WHERE arribada=1"), 1);
     }
 
     open(5);
     keys("77\n4\n032726\n");
-    test::click(*window_, "Command2(2)");
-    window_.reset();
+    leaveWith("Command2(2)");
     EXPECT_EQ(next_.handed.dorsal, 77) << "a latecomer to register";
 }
 
@@ -38,8 +36,7 @@ TEST_F(LeavingTheFinish, WhatWasRefusedIsStillNamedBehindTheRegistrations)
 {
     open(5);
     keys("77\n031017\n88\n031020\n4\n032726\n");
-    test::click(*window_, "Command2(2)");
-    window_.reset();
+    leaveWith("Command2(2)");
     sql("UPDATE master SET dorsal=77 WHERE dorsal=5");
 
     openWindow(next_.handed);
@@ -59,8 +56,7 @@ TEST_F(LeavingTheFinish, WhoWasRefusedForHisCategoryIsStillToBeEnteredOnceHeIsMo
     keys("2\n3\n");
     EXPECT_TRUE(window_->said().startsWith(text::bibRidesInOtherRace.with(2, 2)));
     EXPECT_TRUE(window_->said().contains(text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")));
-    test::click(*window_, "Command2(2)");
-    window_.reset();
+    leaveWith("Command2(2)");
     sql("UPDATE master SET categoria='ELITE' WHERE dorsal IN (2,3)");
 
     openWindow(next_.handed);

@@ -485,7 +485,7 @@ void Inici::jobClosed(const NextJob& next)
         comeBack();
     if (next.handed.told.isEmpty())
         return;
-    // Once the window that has closed is gone: a box would keep it half taken apart.
+    // What the next window does as soon as it is shown comes first, and not under the box.
     QTimer::singleShot(0, this, [this, told = next.handed.told] {
         platform::guarded(jobWindow_, [&] { jobWindow_ ? jobWindow_->tellFirst(told) : platform::tell(this, told); });
     });

@@ -44,7 +44,7 @@ TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
     clerk_.answers(text::listDoubtfulPasses, Answer::ok); // 214 may have been 3
     menu("Command6");
     window_.reset();
-    EXPECT_EQ(next_, common::Job::classifications);
+    test::waitUntil([&] { return next_ == common::Job::classifications; });
     EXPECT_EQ(std::pair(stored(3).clasificacio, stored(3).voltes), std::pair(3, 1));
 }
 

@@ -238,7 +238,7 @@ TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
     menu("op1");
     test::waitUntil([&] { return !window_->isVisible(); });
     window_.reset();
-    EXPECT_EQ(next_, common::Job::lapTiming);
+    test::waitUntil([&] { return next_ == common::Job::lapTiming; });
     EXPECT_EQ(passesOnDisk(1), (QStringList{"2 10:00", "3 10:05"}));
 }
 

@@ -163,7 +163,7 @@ TEST_F(EntriesOfAMeeting, TheRiderListLeadsToTheEntriesOfTheEvents)
         test::show(list);
         click(list, "Command2(1)");
     }
-    EXPECT_EQ(next.job, common::Job::trackEntries);
+    test::waitUntil([&] { return next.job == common::Job::trackEntries; });
 }
 
 }
