@@ -55,7 +55,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     , captured_(new CapturedPanel(trial_, timekeeper_,
           [this](int entry, int dorsal) { taking_.correct([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
-    , taking_(*this, trial_, timekeeper_, *arrival_)
+    , taking_(*this, trial_, timekeeper_, *arrival_, *startList_)
     , chips_(new ChipPanel(*this, screens_.keys(), trial_, timekeeper_))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))

@@ -26,7 +26,6 @@
 #include "tools/texts.h"
 
 #include <QGridLayout>
-#include <QMenu>
 
 namespace timetrial {
 
@@ -144,18 +143,12 @@ void FormRavod::connectPanels()
     for (QWidget* list : std::initializer_list<QWidget*>{startList_, captured_->grid(), classification_->grid()})
         taking_.listenIn(list);
     commands().setContextMenu(startList_, "modif");
+    startList_->setFocusPolicy(Qt::TabFocus); // what is being typed goes on behind its menu
     for (QAction* entry : findChildren<QAction*>())
         on(entry, &QAction::triggered, this, [this] {
             const bool awaitsTime = focusWidget() == arrival_->timeBox() && timekeeper_.awaited();
             if (!awaitsTime)
                 arrival_->bibBox()->setFocus();
-        });
-
-    // A click names the rider for the next time, or for the menu that opens next. What is being typed stays.
-    for (QMenu* menu : findChildren<QMenu*>())
-        on(menu, &QMenu::aboutToShow, this, [this] {
-            if (!arrival_->bibBox()->isModified() && arrival_->timeBox()->text().isEmpty())
-                awaitOthers(desk_);
         });
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });
@@ -172,7 +165,6 @@ void FormRavod::connectPanels()
     });
 
     on(arrival_, &ArrivalPanel::dorsalTyped, this, [this](int dorsal) { awaitDorsal(dorsal); });
-    on(arrival_, &ArrivalPanel::dorsalPicked, this, [this](int dorsal) { awaitDorsal(dorsal); });
     on(startList_, &StartListGrid::picked, this, [this](const Row& starter) { pick(starter); });
     on(startList_, &StartListGrid::clicked, this, [this] {
         if (arrival_->isTyping())
@@ -180,6 +172,8 @@ void FormRavod::connectPanels()
         pick(startList_->selected());
         if (timekeeper_.awaited() && arrival_->isVisible())
             arrival_->timeBox()->setFocus();
+        else
+            startList_->setFocus();
     });
     on(startList_, &StartListGrid::chosen, this, [this] {
         if (arrival_->isVisible())

@@ -83,7 +83,8 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     });
     on(suggestions_, &QListWidget::itemClicked, this, [this](const QListWidgetItem* item) {
         closeSuggestions();
-        Q_EMIT dorsalPicked(item->text().toInt());
+        Q_EMIT dorsalTyped(item->text().toInt());
+        bib_->setModified(true);
     });
 }
 

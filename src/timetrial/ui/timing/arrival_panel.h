@@ -38,8 +38,8 @@ public:
     bool closeSuggestions();
 
 Q_SIGNALS:
+    /// Or picked from those that are suggested.
     void dorsalTyped(int dorsal);
-    void dorsalPicked(int dorsal);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

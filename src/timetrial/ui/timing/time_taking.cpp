@@ -8,12 +8,14 @@
 #include "road/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/chronometer_lines.h"
+#include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/trial_dialog.h"
 
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QScopeGuard>
 
 #include <algorithm>
@@ -37,11 +39,13 @@ bool belongsTo(const QWidget* control, const QWidget& window)
 
 }
 
-TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel)
+TimeTaking::TimeTaking(
+    platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel, const StartListGrid& startList)
     : window_(window)
     , trial_(trial)
     , timekeeper_(timekeeper)
     , panel_(panel)
+    , startList_(startList)
     , chronometers_(capture::Chronometers::of(trial.race()))
 {
     addButtons();
@@ -308,11 +312,23 @@ void TimeTaking::startRide()
         window_.say(text::leftWithoutBib);
 }
 
+/// Who was only clicked is not, while a menu is open for him or once he has his time: a team waits for its riders then.
+bool TimeTaking::isNextToCross() const
+{
+    const Row awaited = timekeeper_.awaited();
+    if (!awaited || panel_.bibBox()->isModified())
+        return true;
+    const Row selected = startList_.selected();
+    const bool hasMenu
+        = selected && selected->id == awaited->id && qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    return !hasMenu && !awaited->time(trial_.at());
+}
+
 /// Whoever has a time in the box, or had one refused there, has crossed before.
 Taken TimeTaking::giveToWhoeverCrosses(const std::function<Taken()>& work)
 {
     const TimeEntry entry = timeEntry();
-    if (entry.kind == Kind::nothing || trial_.track())
+    if (trial_.track() || (entry.kind == Kind::nothing && isNextToCross()))
         return work();
     if (entry.kind == Kind::bib && !mayBeginTime(panel_.timeBox()->text()[0])) {
         leaveFor(entry.dorsal);

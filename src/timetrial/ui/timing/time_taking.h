@@ -16,6 +16,7 @@ class Window;
 namespace timetrial {
 
 class ArrivalPanel;
+class StartListGrid;
 
 /// Turns the keys of the timing window and the lines of its chronometers into times. It sees every key before any
 /// control does, and reads the clock before it does anything else.
@@ -27,7 +28,8 @@ class TimeTaking : public QObject {
 
 public:
     /// Puts its buttons into the panel.
-    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel);
+    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel,
+        const StartListGrid& startList);
 
     capture::Chronometers& chronometers() { return chronometers_; }
     bool timyIsConnected() const { return chronometers_.isOpen() && chronometers_.setup().hasTimy(); }
@@ -78,6 +80,8 @@ private:
     bool mayBeginTime(QChar figure) const;
     /// Nothing unless a whole time was typed there.
     std::optional<RaceTime> timeInBibBox() const;
+    /// The rider in the bib box.
+    bool isNextToCross() const;
     Taken giveToWhoeverCrosses(const std::function<Taken()>& work);
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);
@@ -95,6 +99,7 @@ private:
     Trial& trial_;
     Timekeeper& timekeeper_;
     ArrivalPanel& panel_;
+    const StartListGrid& startList_;
     platform::KeyDelay keys_;
     capture::Chronometers& chronometers_;
     std::vector<QWidget*> lists_;

@@ -3,6 +3,8 @@
 #include "timetrial/texts.h"
 #include "timetrial/ui/trial_window.h"
 
+#include <QListWidget>
+
 namespace timetrial {
 
 class CapturedTimes : public TrialWindow {
@@ -15,6 +17,13 @@ protected:
         test::waitUntil([&] { return rowsOf("MSFlexGrid2") > times; });
         return column("MSFlexGrid2", 1);
     }
+    void clickStarter(Qt::MouseButton button, int row = 0)
+    {
+        auto& starts = grid("MSFlexGrid1");
+        const QPoint cell = starts.visualRect(starts.model()->index(row, 0)).center();
+        QTest::mouseClick(window_->windowHandle(), button, {}, starts.viewport()->mapTo(window_.get(), cell));
+    }
+    static void closeMenu() { QApplication::activePopupWidget()->close(); }
 };
 
 TEST_F(CapturedTimes, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
@@ -77,33 +86,47 @@ TEST_F(CapturedTimes, WhoeverCrossesWhileARiderIsPutRightIsNotThatOne)
     EXPECT_EQ(cross(timy), "0 0 0 0");
 }
 
-TEST_F(CapturedTimes, WhoWasOnlyClickedIsAwaitedUntilAMenuOpensAndWhoWasTypedLonger)
+TEST_F(CapturedTimes, WhoWasOnlyClickedIsNotAwaitedWhileAMenuIsOpenForHim)
 {
-    showRunning(3);
+    showRunning(4);
     const test::Cable timy;
     connectTimy();
-    auto& starts = grid("MSFlexGrid1");
-    const auto clickFirst = [&](Qt::MouseButton button) {
-        const QPoint row = starts.visualRect(starts.model()->index(0, 0)).center();
-        QTest::mouseClick(window_->windowHandle(), button, {}, starts.viewport()->mapTo(window_.get(), row));
-    };
-    const auto closeMenu = [] { QApplication::activePopupWidget()->close(); };
-
-    clickFirst(Qt::LeftButton);
-    clickFirst(Qt::RightButton);
+    clickStarter(Qt::LeftButton);
+    clickStarter(Qt::RightButton);
     EXPECT_EQ(cross(timy), "0");
     closeMenu();
-    EXPECT_EQ(starts.selectedRows(), std::vector{0}) << "for the entry that is chosen";
-    clickFirst(Qt::LeftButton);
-    EXPECT_EQ(cross(timy), "0 3");
+    EXPECT_EQ(cross(timy), "0 4");
+    clickStarter(Qt::LeftButton, 1);
+    clickStarter(Qt::RightButton, 2);
+    EXPECT_EQ(cross(timy), "0 4 3") << "the menu is for another one";
+    closeMenu();
 
-    typeOn("2");
+    click(*window_, "Text3");
+    auto& suggested = test::control<QListWidget>(*window_, "List2");
+    QTest::mouseClick(suggested.viewport(), Qt::LeftButton, {}, suggested.visualItemRect(suggested.item(0)).center());
+    clickStarter(Qt::RightButton, 2);
+    EXPECT_EQ(cross(timy), "0 4 3 2") << "he was picked for his time";
+    closeMenu();
+
+    typeOn("1");
     command("submodif2(2)");
     EXPECT_FALSE(window_->said().isEmpty()) << "nobody is left to be inserted";
-    clickFirst(Qt::RightButton);
+    clickStarter(Qt::RightButton);
     closeMenu();
     command("submodif(1)");
-    EXPECT_EQ(cross(timy), "0 3 2") << "while the first one is put right";
+    EXPECT_EQ(cross(timy), "0 4 3 2 1") << "while the first one is put right";
+}
+
+TEST_F(CapturedTimes, ATimeThatIsBeingTypedGoesOnBehindAMenu)
+{
+    showDrawn(3);
+    typeOn("2\n");
+    for (const char* const part : {"0021", "3000\n"}) {
+        clickStarter(Qt::RightButton);
+        closeMenu();
+        typeOn(part);
+    }
+    EXPECT_EQ(storedOf(2, "tempsArribada").trimmed(), "00:21:30:000");
 }
 
 TEST_F(CapturedTimes, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOnce)
