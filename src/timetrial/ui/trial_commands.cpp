@@ -83,6 +83,18 @@ platform::Reply<QString> goingOn(Desk& desk)
     return {&desk.window, [&desk](const QString& remark) { goOn(desk, remark); }};
 }
 
+/// The selected rider stays selected, but the next time is not his.
+void awaitOthers(Desk& desk)
+{
+    const Row rider = desk.startList.selected();
+    const Row awaited = desk.timekeeper.awaited();
+    // Who is alone on the track waits for his own time.
+    if (!rider || !awaited || rider->id != awaited->id || desk.trial.track())
+        return;
+    desk.timekeeper.awaitDorsal(0);
+    desk.display();
+}
+
 /// He may have been typed only for the command, and others cross while it asks something.
 Command onSelected(
     Desk& desk, const QString& name, const platform::Text& caption, std::function<void(const Row& rider)> work)
@@ -100,8 +112,14 @@ void correctTimes(Desk& desk, const Row& before)
     const auto corrected = [&desk, before](const QString& remark) {
         goOn(desk, remark);
         const Row now = desk.trial.starting(before->dorsal);
-        if (now && !before->time(desk.trial.at()) && desk.trial.isOfTeams())
+        if (!now || !now->time(desk.trial.at()) || !desk.trial.isOfTeams())
+            return;
+        if (!before->time(desk.trial.at())) {
             desk.teamTimed(now);
+        } else if (desk.timekeeper.dorsal() == 0) {
+            desk.timekeeper.awaitDorsal(now->dorsal); // with Space its riders come next
+            desk.display();
+        }
     };
     Window::open(
         new CorrectionDialog(desk.trial, desk.timekeeper.clock(), before, {&desk.window, corrected}, &desk.window));
@@ -269,17 +287,6 @@ Command modifyMenu(Desk& desk)
             changeStarts(2, text::canviarElsIntervalsUnaSortida, StartChangeKind::intervals),
             Command("submodif4(2)", text::recalcularTemps, recalculate).shownWhen(isTimedHere),
         });
-}
-
-void awaitOthers(Desk& desk)
-{
-    const Row rider = desk.startList.selected();
-    const Row awaited = desk.timekeeper.awaited();
-    // Who is alone on the track waits for his own time.
-    if (!rider || !awaited || rider->id != awaited->id || desk.trial.track())
-        return;
-    desk.timekeeper.awaitDorsal(0);
-    desk.display();
 }
 
 void reopen(Desk& desk)

@@ -32,8 +32,6 @@ std::vector<platform::Command> reportMenus(Desk& desk);
 platform::Command startOrderMenu(Desk& desk);
 platform::Command modifyMenu(Desk& desk);
 
-/// The selected rider stays selected, but the next time is not his.
-void awaitOthers(Desk& desk);
 /// Everything is read and shown anew, as when the window opens.
 void reopen(Desk& desk);
 /// What is asked for when the window opens: start data that are missing, and the options of a team time trial.

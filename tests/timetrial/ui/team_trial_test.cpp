@@ -91,7 +91,7 @@ TEST_F(TeamTimeTrial, ATimeThatIsPutInByHandLeadsToTheRidersOnce)
     test::opened("FormRavod");
 }
 
-TEST_F(TeamTimeTrial, ATeamThatCrossesWhileAnotherIsPutRightIsNotThatOne)
+TEST_F(TeamTimeTrial, ATeamThatCrossesWhileAnotherIsPutRightIsNotThatOneWhoseRidersComeNext)
 {
     makeRace(4, Type::contrarrellotgeEquips);
     sql("UPDATE master SET club='Montclar'");
@@ -100,11 +100,19 @@ TEST_F(TeamTimeTrial, ATeamThatCrossesWhileAnotherIsPutRightIsNotThatOne)
     finishWith(test::opened("Frame14"), "Command30");
     click(*window_, "Command8");
     hour_.pass(25min);
+    typeOn("1\n");
+    finishWith(test::opened("FormCorredorsEquip"), "Command30");
     typeOn("1");
     command("submodif(1)");
-    test::opened("Frame6");
+    QWidget& dialog = test::opened("Frame6");
     press(Qt::Key_F1);
-    EXPECT_EQ(column("MSFlexGrid2", 1), "0");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "1 0");
+    type(dialog, "Text5(1)", "00250100");
+    finishWith(dialog, "Command14(0)");
+    press(Qt::Key_F1);
+    EXPECT_EQ(column("MSFlexGrid2", 1), "1 0 0");
+    press(Qt::Key_Space);
+    test::opened("FormCorredorsEquip");
 }
 
 TEST_F(TeamTimeTrial, TheScreensThatTheFinishEntryHasOpenedGetNoTimesOfTeamsAsThoseOfRiders)
