@@ -51,7 +51,6 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
 {
     const QString& folder = installation.folders().dades;
     EntryOffer offer;
-    offer.categories = setup::offeredCategories(table.database(), {}).open;
     offer.nacions = offeredNations(installation.folders());
     offer.federacions = platform::linesIn(platform::joined(folder, "provincies.TXT"));
     offer.season = table.season();
@@ -59,6 +58,8 @@ EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& i
         offerRace(offer, *table.race());
     else
         offer.chipDay = QDate::currentDate();
+    // A race may also have categories that are not usual in its kind.
+    offer.categories = setup::offeredCategories(table.database(), offer.raced).open;
     return offer;
 }
 

@@ -363,6 +363,18 @@ TEST_F(Exchange, WhoeverIsPastedWithoutACategoryIsNoEliteRiderWhereNoneIsAdmitte
     EXPECT_EQ(report.remarks.front().why, text::enteredWithoutCategory.with("MECAN"));
 }
 
+TEST_F(Exchange, PastedRidersAlsoGetCategoriesThatWerePickedThoughTheyAreNotUsualInThisKindOfRace)
+{
+    run("DELETE FROM master");
+    run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final) VALUES (3,'CADET',15,16),(4,'F-CAD',15,16)");
+    race_->changeRecord(
+        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'CADET','F-CAD')"); });
+    const QByteArray born = QByteArray::number(race_->record().season() - 15);
+    takeText(imports::pastedRows,
+        "Nom\tSexe\tData\tCategoria\nPau\tH\t" + born + "\t\nOna\tD\t" + born + "\t\nMar\tD\t\tCadet\n");
+    EXPECT_EQ(shown("nom,categoria"), "Pau|CADET; Ona|F-CAD; Mar|F-CAD");
+}
+
 TEST_F(Exchange, WhoeverIsPastedRidesInTheRaceInViewUnlessHisRowNamesAnother)
 {
     run("DELETE FROM master");
