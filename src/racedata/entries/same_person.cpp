@@ -1,9 +1,13 @@
 #include "racedata/entries/same_person.h"
 
 #include "racedata/entries/identities.h"
-#include "racedata/entries/paired_riders.h"
 
 namespace racedata {
+
+bool areParentAndChild(const KnownRider& one, const KnownRider& other)
+{
+    return !areLikeFirstNames(one.firstName, other.firstName) && areOfOtherAges(one, other);
+}
 
 std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider)
@@ -14,10 +18,8 @@ std::optional<Rider> findSamePerson(
         : findRider(database, table, key, number);
     if (!found)
         return {};
-    const KnownRider here(rider), there(*found);
-    const bool isSomebodyElse = isOwnNumber(number)
-        ? !areLikeFirstNames(here.firstName, there.firstName) && areOfOtherAges(here, there)
-        : fullNameKey(*found) != fullNameKey(rider);
+    const bool isSomebodyElse = isOwnNumber(number) ? areParentAndChild(KnownRider(rider), KnownRider(*found))
+                                                    : fullNameKey(*found) != fullNameKey(rider);
     return isSomebodyElse ? std::nullopt : found;
 }
 

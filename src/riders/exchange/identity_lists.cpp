@@ -86,15 +86,17 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
         rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
 
-/// Of those who share a number, such as siblings, each one's name counts.
-bool isEntered(const Import& intake, const Rider& holder, bool isShared)
+bool isEntered(const Import& intake, const LicenceHolders& holders, const Rider& holder)
 {
-    Rider rider;
-    takeHolder(rider, holder);
-    if (isShared)
-        return racedata::countRows(intake.transaction, intake.table, rowsOf(rider)) > 0;
-    return comprovaLlicenciaRepetida(intake.transaction, intake.table, rider)
-        || comprovaDNIRepetit(intake.transaction, intake.table, rider);
+    using racedata::Condition;
+    const QList<int> alike = racedata::ridersByIdentity(intake.transaction, intake.table, holder.DNI);
+    for (const Condition& withHisNumber : {Condition::equal("llicencia", holder.llicencia),
+             Condition::equal("DNI", holder.DNI), Condition::riders(alike)})
+        for (const Rider& row : racedata::readRows<Rider>(intake.transaction, intake.table, racedata::entryColumns(),
+                 withHisNumber.where(), withHisNumber.values))
+            if (holders.isRowOf(holder, row))
+                return true;
+    return false;
 }
 
 template <int number>
@@ -121,9 +123,8 @@ void storeIdentityList(Import& intake)
                 ? text::lineFindsNobody
                 : text::holderOfAnotherCategory.with(common::shownName(barred.front()), barred.front().categoria);
         }
-        const bool isShared = found.size() > 1;
         const auto holder
-            = std::ranges::find_if_not(found, [&](const Rider& each) { return isEntered(intake, each, isShared); });
+            = std::ranges::find_if_not(found, [&](const Rider& each) { return isEntered(intake, holders, each); });
         if (holder == found.end())
             return text::lineIsEntered;
         Rider rider;
@@ -132,7 +133,7 @@ void storeIdentityList(Import& intake)
         takeLine(rider, line, layout);
         giveBib(intake, line, rider, line.field(layout.dorsal), listed);
         afegeixCorredor(intake.transaction, intake.table, rider);
-        if (isShared)
+        if (found.size() > 1)
             intake.remark(line, text::numberOfSeveral.with(int(found.size()), common::shownName(rider)));
         if (hasOutgrownCategory(rider, intake.target.offer.categories, intake.target.offer.season))
             intake.remark(line, text::categoryOutgrown.with(rider.categoria));

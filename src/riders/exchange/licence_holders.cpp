@@ -1,6 +1,7 @@
 #include "riders/exchange/licence_holders.h"
 
 #include "racedata/entries/paired_riders.h"
+#include "racedata/entries/same_person.h"
 #include "racedata/entries/tidied.h"
 #include "riders/exchange/identity_numbers.h"
 
@@ -17,6 +18,14 @@ namespace {
 bool areOfOtherSex(const Rider& holder, const Rider& row)
 {
     return !row.sexe.isEmpty() && racedata::isWoman(holder) != racedata::isWoman(row);
+}
+
+/// With one number: relatives have other names, or at least other ages.
+bool areOnePerson(const Rider& holder, const Rider& row)
+{
+    const QString itsName = racedata::fullNameKey(holder), name = racedata::fullNameKey(row);
+    return !racedata::areOfOtherAges(racedata::KnownRider(holder), racedata::KnownRider(row))
+        && (itsName == name || (racedata::canBeOneName(itsName, name) && !areOfOtherSex(holder, row)));
 }
 
 }
@@ -44,8 +53,12 @@ std::vector<Rider> LicenceHolders::withNumber(const QString& written, const comm
                 return {*holder};
             std::rotate(holders.begin(), place, place + 1);
         }
-        if (!holders.empty())
-            return holders;
+        std::vector<Rider> people;
+        for (const Rider& holder : holders)
+            if (std::ranges::none_of(people, [&](const Rider& each) { return areOnePerson(each, holder); }))
+                people.push_back(holder);
+        if (!people.empty())
+            return people;
     }
     return {};
 }
@@ -59,15 +72,21 @@ std::optional<Rider> LicenceHolders::namedIn(const Rider& row) const
                  Condition::equal("llicencia", racedata::withoutGroups(row.llicencia))})
             for (Rider& holder : racedata::readRows<Rider>(
                      database, table, racedata::entryColumns(), who.where() + " ORDER BY id", who.values)) {
-                const QString itsName = racedata::fullNameKey(holder);
-                if (racedata::areOfOtherAges(racedata::KnownRider(holder), racedata::KnownRider(row)))
+                if (!areOnePerson(holder, row))
                     continue;
-                if (itsName == name)
+                if (racedata::fullNameKey(holder) == name)
                     return std::move(holder);
-                if (!alike && racedata::canBeOneName(itsName, name) && !areOfOtherSex(holder, row))
+                if (!alike)
                     alike = std::move(holder);
             }
     return alike;
+}
+
+bool LicenceHolders::isRowOf(const Rider& holder, const Rider& row) const
+{
+    const auto named = namedIn(row);
+    return named ? areOnePerson(*named, holder)
+                 : !racedata::areParentAndChild(racedata::KnownRider(holder), racedata::KnownRider(row));
 }
 
 }

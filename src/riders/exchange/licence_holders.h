@@ -11,10 +11,13 @@ public:
     explicit LicenceHolders(const std::vector<racedata::MasterChoice>& masters);
 
     /// By whichever number a list has of him; without categories in all of them. Siblings may have that of a parent.
+    /// Who has several licences is there with the first.
     std::vector<racedata::Rider> withNumber(const QString& written, const common::CategorySet& categories = {}) const;
     /// By the identity number or licence of a row, whose name must be his, and whose age: a child may have been
     /// registered with the number of a parent. Whoever has the very name comes before one who is spelt almost so.
     std::optional<racedata::Rider> namedIn(const racedata::Rider& row) const;
+    /// A row with one of his numbers is this holder's own, and no relative's.
+    bool isRowOf(const racedata::Rider& holder, const racedata::Rider& row) const;
 
 private:
     struct Master {

@@ -532,6 +532,45 @@ TEST_F(Exchange, AListOfNumbersFindsThoseInGroupsAndEntersSiblingsWithOneNumber)
     EXPECT_EQ(report.remarks[1].why, text::numberOfSeveral.with(2, "Vila, Jan"));
 }
 
+TEST_F(Exchange, AListOfNumbersEntersEachPersonOnceWhoeverSharesHisNumber)
+{
+    addHolders(master().table,
+        {{.nom = "Pere", .cognom1 = "Mas", .categoria = "MA-40", .llicencia = "25100001", .DNI = "40001111A"},
+            {.nom = "Pere",
+                .cognom1 = "Mas",
+                .cognom2 = "Roca",
+                .categoria = "DNACI",
+                .llicencia = "25900001",
+                .DNI = "40001111A"},
+            {.nom = "Joan",
+                .cognom1 = "Riu",
+                .categoria = "CADET",
+                .llicencia = "10010124391",
+                .DNI = "40003333A",
+                .sexe = "M"},
+            {.nom = "Joana", .cognom1 = "Riu", .categoria = "F-CAD", .llicencia = "10010124392", .DNI = "40003333A"},
+            {.nom = "Francesc", .cognom1 = "Pi", .categoria = "MA-40", .llicencia = "25100002", .DNI = "40004444A"}});
+    const struct {
+        const char* pasted;
+        const char* numbers;
+        const char* riders;
+    } cases[] = {
+        {"", "40001111A\n40001111A\n25900001\n", "Pere"}, // by another licence he is the same, too
+        {"", "10010124391\n10010124392\n40003333\n", "Joan; Joana"},
+        {"Joana\tRiu\t40003333\t\n", "10010124392\n10010124391\n", "Joana; Joan"},
+        {"Xesc\tPi\t40004444\t\n", "40004444A\n", "Xesc"},
+        {"Ona\tPi\t40004444\tCADET\n", "40004444A\n", "Ona; Francesc"}, // his daughter has no licence
+    };
+    for (const auto& [pasted, numbers, riders] : cases) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, QByteArray("Nom\tCognoms\tDNI\tCategoria\n") + pasted);
+        const ImportReport report = takeText(imports::identityLists[0], numbers);
+        EXPECT_EQ(shown("nom"), riders) << numbers;
+        for (const ImportNote& line : report.leftOut)
+            EXPECT_EQ(line.why, text::lineIsEntered);
+    }
+}
+
 TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
 {
     addHolders("master", test::someRiders(5));
