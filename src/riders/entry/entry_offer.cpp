@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/categories/category_of_rider.h"
 #include "racedata/event_race.h"
 #include "racedata/ranking/marked_classification.h"
 #include "riders/entry/category_choice.h"
@@ -69,6 +70,11 @@ QString EntryOffer::firstCategory(const common::CategorySet& inView, const QStri
     for (const auto& category : categories)
         all.append(category.categoria);
     return firstOfSex(preferably(inView, preferably(raced, all)), sexe);
+}
+
+bool EntryOffer::onlyWomenRide() const
+{
+    return racedata::isWomens(firstCategory({}, "M"));
 }
 
 QString EntryOffer::categoryText(const QString& code) const

@@ -33,6 +33,7 @@ struct EntryOffer {
 
     /// One of the race in view, if any is offered, and there one for riders of this sex.
     QString firstCategory(const common::CategorySet& inView, const QString& sexe) const;
+    bool onlyWomenRide() const;
     /// "JUNIO  /  ( 2008 - 2007 )", by birth years; the bare code of one that is not offered.
     QString categoryText(const QString& code) const;
     static QString categoryCode(const QString& text);

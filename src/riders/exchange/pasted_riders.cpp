@@ -9,10 +9,10 @@ namespace riders::imports {
 using racedata::fillIn;
 using racedata::Rider;
 
-PastedRiders::PastedRiders(const ImportLines& lines, int numCursa)
+PastedRiders::PastedRiders(const ImportLines& lines, int numCursa, bool onlyWomenRide)
     : headings_(lines)
     , numCursa_(numCursa)
-    , sexes_(lines, headings_.form)
+    , sexes_(lines, headings_.form, onlyWomenRide)
 {
 }
 

@@ -8,7 +8,7 @@ namespace riders::imports {
 class PastedRiders {
 public:
     /// Riders whose rows name no race ride in `numCursa`.
-    explicit PastedRiders(const ImportLines& lines, int numCursa = 0);
+    explicit PastedRiders(const ImportLines& lines, int numCursa = 0, bool onlyWomenRide = false);
 
     const Form& form() const { return headings_.form; }
     bool hasSoundBirth(const ImportLine& line) const;

@@ -36,7 +36,7 @@ enum class Pasted { all, newcomers };
 template <Pasted whom>
 void storePastedRows(Import& intake)
 {
-    const PastedRiders riders(intake.lines, intake.target.numCursa);
+    const PastedRiders riders(intake.lines, intake.target.numCursa, intake.target.offer.onlyWomenRide());
     nameUnknown(intake, riders.form());
     IdentityNumbers identities(intake);
     const QSet<int> listed = listedRows(intake.transaction.database(), intake.table, intake.lines, riders);

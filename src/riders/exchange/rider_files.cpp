@@ -50,7 +50,7 @@ void storeRegistration(Import& intake)
     if (const auto riders = intake.lines | std::views::drop(1);
         std::ranges::count_if(riders, isForeign) * 2 > std::ranges::ssize(riders))
         throw platform::Failure(text::isNoRegistration.with(text::ampegarDadesCopiadesAnteriormentFull));
-    const SexColumn sexes(intake.lines, form);
+    const SexColumn sexes(intake.lines, form, intake.target.offer.onlyWomenRide());
     IdentityNumbers identities(intake);
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -193,7 +193,7 @@ void storeWorkbook(Import& intake)
     };
     ImportLines typed;
     std::ranges::remove_copy_if(intake.lines, std::back_inserter(typed), hasOurLetter);
-    const SexColumn sexes(typed, form);
+    const SexColumn sexes(typed, form, intake.target.offer.onlyWomenRide());
     SheetCategories categories(intake, true);
     IdentityNumbers identities(intake);
     identities.reserveThoseOf(intake.transaction.database(), before);

@@ -3,16 +3,17 @@
 
 namespace riders::imports {
 
-/// How the lines of a sheet tell men and women: in words or letters, of which "M" can mean both.
+/// How the lines of a sheet tell men and women: in words or letters, of which "M" and "H" can mean both.
 class SexColumn {
 public:
-    SexColumn(const ImportLines& lines, const Form& form);
+    /// Where only women ride, an "M" is one of them, too.
+    SexColumn(const ImportLines& lines, const Form& form, bool onlyWomenRide);
 
     /// 'M' or 'F' for "Home", "Mujer" or "D", too; what is neither stays.
     QString letterOf(const QString& written) const;
 
 private:
-    bool womenAreM_;
+    QString womensLetter_; ///< where it would otherwise be a man's
 };
 
 }

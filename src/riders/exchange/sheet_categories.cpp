@@ -30,11 +30,17 @@ QString usualCategory(const EntryOffer& offer, const QString& sexe)
     return first.isEmpty() ? elite : first;
 }
 
+/// Whose sex is not known rides among the men, unless only women ride.
+bool isWoman(const Rider& rider, const EntryOffer& offer)
+{
+    return rider.sexe == u'F' || (rider.sexe != u'M' && offer.onlyWomenRide());
+}
+
 /// Sheets that tell the sex beside the category have "Cadete" for girls, too. True when she goes to the women's one,
 /// which not every event admits.
 bool joinsWomen(Rider& rider, const EntryOffer& offer)
 {
-    const QString womens = rider.sexe == u'F' ? racedata::womensCategoryBeside(rider.categoria) : QString();
+    const QString womens = isWoman(rider, offer) ? racedata::womensCategoryBeside(rider.categoria) : QString();
     if (womens.isEmpty() || !isAdmitted(womens, offer))
         return false;
     rider.categoria = womens;
@@ -47,8 +53,7 @@ bool takeCategory(Rider& rider, const EntryOffer& offer)
 {
     auto riding = offer.categories;
     std::erase_if(riding, [&](const auto& category) { return !isAdmitted(category.categoria, offer); });
-    const bool onlyWomenRide = racedata::isWomens(usualCategory(offer, "M"));
-    const QString sex = rider.sexe == u'F' || (rider.sexe != u'M' && onlyWomenRide) ? "F" : "M";
+    const QString sex = isWoman(rider, offer) ? "F" : "M";
     fillIn(rider.categoria, categoryOfAge(riding, rider.codiUCI, offer.season, sex));
     const bool isKnown = !rider.categoria.isEmpty();
     fillIn(rider.categoria, usualCategory(offer, sex));

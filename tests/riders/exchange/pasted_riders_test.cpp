@@ -98,8 +98,8 @@ TEST_F(Exchange, TheSexIsReadHoweverASheetTellsIt)
     const struct {
         const char* man;
         const char* woman;
-    } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"V", "M"},
-        {"Masculí", "Femení"}, {"Nen", "Nena"}, {"Nois", "Noies"}};
+    } sheets[] = {{"Home", "Dona"}, {"HOMBRE", "mujer"}, {"h", "d"}, {"M", "F"}, {"H", "M"}, {"V", "M"}, {"V", "H"},
+        {"H.", "M."}, {"Masculí", "Femení"}, {"Nen", "Nena"}, {"Nois", "Noies"}};
     for (const auto& [man, woman] : sheets) {
         run("DELETE FROM master");
         takeText(imports::pastedRows,

@@ -331,6 +331,23 @@ TEST_F(Exchange, OnlyWomenArePastedIntoAWomensCategoryAndTheyAlsoFromTheMensOneO
             text::enteredInOtherAge.with("ELITE"), text::womenOfMensCategories.with(2)}));
 }
 
+TEST_F(Exchange, WhereOnlyWomenRideWhoeverIsPastedIsAWomanUnlessTheSheetTellsMen)
+{
+    run("UPDATE categorias SET ELITES_SUB23=''");
+    run("INSERT INTO categorias (orden,categoria,Edad_Inicial,Edad_Final,ELITES_SUB23)"
+        " VALUES (3,'F-CAD',15,16,'*'),(4,'F-ELI',19,99,'*')");
+    const QByteArray born = QByteArray::number(race_->record().season() - 20);
+    const std::pair<QByteArray, const char*> sheets[]
+        = {{"Nom\tSexo\tData\nOna\tM\t" + born + "\nMar\tM\t" + born, "Ona|F-ELI|F; Mar|F-ELI|F"},
+            {"Nom\tCategoria\nOna\tElite\nMar\tCadete", "Ona|F-ELI|F; Mar|F-CAD|F"},
+            {"Nom\tCategoria\tSexe\nOna\tElite\tF\nPau\tElite\tM", "Ona|F-ELI|F; Pau|ELITE|M"}};
+    for (const auto& [sheet, riders] : sheets) {
+        run("DELETE FROM master");
+        takeText(imports::pastedRows, sheet);
+        EXPECT_EQ(shown("nom,categoria,sexe"), riders) << sheet.constData();
+    }
+}
+
 TEST_F(Exchange, ARelativeWithTheSameNumberGivesNobodyHisCategory)
 {
     run("DELETE FROM master");
