@@ -61,7 +61,7 @@ QString CategoryNames::codeOf(const QString& written) const
 {
     if (const auto code = codes_.constFind(common::titleKey(written)); code != codes_.cend())
         return *code;
-    static const QRegularExpression women(R"(\b((FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*\.?|F$))");
+    static const QRegularExpression women(R"(\b((FEM|DON[AE]|MUJER|CHICA|NOI[AE])\w*|F\b)\.?)");
     static const QRegularExpression master(R"(^M(ASTERS?)?[ -]*(?=\d0(?!\d)))");
     static const QRegularExpression separators("[ -]");
     constexpr int codeLength = 5;
@@ -70,10 +70,14 @@ QString CategoryNames::codeOf(const QString& written) const
     words = words.remove(women).simplified();
     if (words.startsWith("ELIT") || (words.isEmpty() && common::titleKey(written).startsWith("fem")))
         words = "ELITE"; // "Elit", "Elits", and women without a category
+    if (words.startsWith("PREB"))
+        words.remove(2, 1); // "Prebenjamí" has the code PRBEN
     for (const QString& form : {words, QString(words).remove(separators), QString(words).replace(master, "MA-")}) {
         const QString code = form.left(codeLength);
         if (const QString womens = womensCategoryBeside(code); !womens.isEmpty())
             return isWomens ? womens : code;
+        if (const QString known = codes_.value(common::titleKey(code)); !isWomens && !known.isEmpty())
+            return known; // "Sènior", "Veterano"
     }
     return written;
 }

@@ -9,9 +9,9 @@ namespace racedata {
 
 QString withoutGroups(const QString& text)
 {
-    static const QRegularExpression inGroups(R"(^(\+?[0-9]+|\(\+[0-9]+\))( [0-9]+)+$)");
+    static const QRegularExpression inGroups(R"(^(\+?[0-9]+|\(\+[0-9]+\))( [0-9]+)+$|^([0-9]{3}[.-]){3}[0-9]{2}$)");
     const QString plain = text.simplified(); // some blanks are such as keep a number in one line
-    const QString number = inGroups.match(plain).hasMatch() ? QString(plain).remove(u' ') : text;
+    const QString number = inGroups.match(plain).hasMatch() ? QString(plain).remove(QRegularExpression("[ .-]")) : text;
     return number.size() > longestBib ? number : text; // else they are bibs
 }
 

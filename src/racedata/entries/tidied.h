@@ -4,7 +4,7 @@
 /// What was typed or read of a rider, as his row holds it.
 namespace racedata {
 
-/// "100 777 888 12", as licences print it, is one number, and so is "+34 600 12 34 56".
+/// "100 777 888 12", as licences print it, is one number, and so are "100-777-888-12" and "+34 600 12 34 56".
 QString withoutGroups(const QString& text);
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);

@@ -15,7 +15,7 @@ namespace riders::imports {
 namespace {
 
 /// "Data naixement", "Fecha nac.", "Año de nacimiento", "Naixement (dd/mm/aaaa)"
-const QRegularExpression birthHeading("^((data|fecha|f|any|ano)(de)?(naix|nac)|(data|fecha|f|any|ano)?(de)?"
+const QRegularExpression birthHeading("^((data|fecha|[df]|any|ano)(de)?(naix|nac)|(data|fecha|[df]|any|ano)?(de)?"
                                       "(naixement|nacimiento)|dateofbirth|birthdate)(ddmm[ay]+)?$");
 
 /// What the operator is told that he can paste, and where it goes unless to the column of that name.
@@ -58,10 +58,10 @@ QString ownKeyOf(const QString& key, const QStringList& taken)
         {QRegularExpression("^(no?|num|numero)?(de)?(llicencia|licencia)(uci)?$|^licen[cs]e$|^iduci$|^codi(go)?uciid$"),
             "uciid"},
         {QRegularExpression("^(nif|nie|dni(nie|nif)?(passaport|pasaporte)?)$"), "dni"},
-        {QRegularExpression("^(sexo|sex|genere|genero|gender)$"), "sexe"},
+        {QRegularExpression("^(sex[eo]?|genere|genero|gender)[dfhmv]*$"), "sexe"},
         {QRegularExpression("^(equipo?|team|clubequipo?|equipo?club)$"), "club"},
         {QRegularExpression("^publicidad$"), "publicitat"},
-        {QRegularExpression("^cat(egory)?$"), "categoria"},
+        {QRegularExpression("^cat(eg|egory)?$"), "categoria"},
         {QRegularExpression("^(nacion|nation|nacionalitat|nacionalidad|pais)$"), "nacio"},
         {QRegularExpression("^federacion$"), "federacio"},
         {QRegularExpression("^(any|ano)$"), "data"},

@@ -201,8 +201,10 @@ TEST_F(Exchange, ACategoryMayStandInWords)
         {"Máster 40 femenino", "F-M40"}, {"DONES", "DONES"}, {"F-ELI", "F-ELI"}, {"M40", "MA-40"}, {"M-50", "MA-50"},
         {"Masters - 30", "MA-30"}, {"M40 Fem.", "F-M40"}, {"Máster 50 Masculino", "MA-50"}, {"Féminas", "F-ELI"},
         {"Cadete F", "F-CAD"}, {"Féminas Máster", "F-MAS"}, {"Elit", "ELITE"}, {"Fèmines Elit", "F-ELI"},
-        {"Veteranos", "VETER"}, {"Mecha", "Mecha"}};
-    run("INSERT INTO categorias (categoria,titulo) VALUES ('VETER','Veteranos'),('F-MAS','Feminas Master')");
+        {"Veteranos", "VETER"}, {"Mecha", "Mecha"}, {"Veterano", "VETER"}, {"Sènior", "SENIO"}, {"Prebenjamí", "PRBEN"},
+        {"Prebenjamín fem.", "FPRBE"}, {"F. Elite", "F-ELI"}};
+    run("INSERT INTO categorias (categoria,titulo)"
+        " VALUES ('VETER','Veteranos'),('F-MAS','Feminas Master'),('SENIO','Seniors')");
     for (const auto& [written, code] : categories) {
         run("DELETE FROM master");
         takeText(imports::pastedRows, QByteArray("Nom\tCategoria\nOna\t") + written + "\n");
