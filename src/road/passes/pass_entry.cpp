@@ -23,12 +23,6 @@ using racedata::RacePass;
 
 namespace {
 
-/// What a refusal begins with.
-QString ordinal(size_t place)
-{
-    return QString("%1º: ").arg(place + 1);
-}
-
 QString wordsOn(const QString& dorsal, const platform::Text& what)
 {
     return text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed();
@@ -92,18 +86,24 @@ void PassEntry::fill(const QStringList& bibs)
         place = {{}, place.points};
     for (size_t place = 0; place < std::min(places_.size(), size_t(bibs.size())); ++place)
         comprobacions(place, bibs[qsizetype(place)]);
-    for (Place& place : places_)
-        place.isTyped = place.isRefused = false; // nobody has typed it here
+    for (Place& place : places_) { // nobody has typed it here
+        place.typed.reset();
+        place.isEntered = false;
+    }
 }
 
 QStringList PassEntry::bibs() const
 {
-    return bibsOf(places_);
+    QStringList bibs;
+    for (const Place& place : places_)
+        bibs.append(place.box());
+    return bibs;
 }
 
 QStringList PassEntry::without(QStringList bibs, const QStringList& others)
 {
     bibs.removeIf([&](const QString& bib) { return bib.isEmpty() || others.contains(bib); });
+    bibs.removeDuplicates();
     return bibs;
 }
 
@@ -154,7 +154,7 @@ const PassEntry::Name* PassEntry::riderWith(const QString& dorsal) const
 PassEntry::Name PassEntry::nameAt(size_t place) const
 {
     const Name* rider = riderWith(places_[place].dorsal);
-    return places_[place].isTyped || !rider ? Name() : *rider;
+    return places_[place].box() != places_[place].dorsal || !rider ? Name() : *rider;
 }
 
 bool PassEntry::servesSeveralRaces() const
@@ -223,26 +223,25 @@ bool PassEntry::hasPassFor(int race) const
 
 void PassEntry::type(size_t place, const QString& text)
 {
-    Place& typed = places_[place];
-    typed.isTyped = typed.isRefused || text != typed.dorsal;
+    places_[place].typed = text;
+    places_[place].refusal.clear();
 }
 
-QString PassEntry::refuse(size_t place, const QString& reason)
+bool PassEntry::take()
 {
-    refusals_.append(ordinal(place) + reason);
-    refusals_.removeDuplicates();
-    return reason;
+    bool areInOrder = true;
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (const Place& row = places_[place]; row.typed && !row.isRefused())
+            areInOrder = comprobacions(place, row.box()).isEmpty() && areInOrder;
+    tryAgain();
+    return areInOrder;
 }
 
-QString PassEntry::refuse(size_t place, const QString& dorsal, const platform::Text& why)
+void PassEntry::tryAgain()
 {
-    return refuse(place, wordsOn(dorsal, why));
-}
-
-QString PassEntry::refuseTyped(size_t place, const QString& dorsal, const platform::Text& why)
-{
-    places_[place].isTyped = places_[place].isRefused = true;
-    return refuse(place, dorsal, why);
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (places_[place].isRefused())
+            comprobacions(place, places_[place].box());
 }
 
 std::optional<size_t> PassEntry::otherPlaceOf(const QString& dorsal, size_t place) const
@@ -258,21 +257,27 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
 {
     Place& row = places_.at(place);
     const int number = int(platform::leadingNumber(dorsal));
-    row.isTyped = row.isRefused = false;
-    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
+    const auto refuse = [&](const platform::Text& why) {
+        row.typed = dorsal;
+        return row.refusal = wordsOn(dorsal, why);
+    };
+    row.typed.reset();
+    row.refusal.clear();
     if (std::exchange(row.isTaken, false) && dorsal != row.dorsal)
-        return number > 0 ? refuse(place, text::placeTakenElsewhere.with(dorsal, row.dorsal)) : QString();
+        return row.refusal = number > 0 ? text::placeTakenElsewhere.with(dorsal, row.dorsal) : QString();
     if (number > 0 && !riders_.empty() && !riderWith(dorsal))
-        return refuseTyped(place, dorsal, text::noEstaInscrit);
-    if (const auto other = otherPlaceOf(dorsal, place)) {
-        if (!places_[*other].isTyped) {
-            if (*other < place)
-                return refuseTyped(place, dorsal, text::jaEstaEntrat);
-            refuse(*other, text::bibHasMovedUp.with(dorsal, int(place) + 1));
+        return refuse(text::noEstaInscrit);
+    if (const auto found = otherPlaceOf(dorsal, place)) {
+        Place& other = places_[*found];
+        if (other.box() == other.dorsal) {
+            if (*found < place)
+                return refuse(text::jaEstaEntrat);
+            other.refusal = text::bibHasMovedUp.with(dorsal, int(place) + 1);
         }
-        places_[*other].dorsal.clear();
+        other.dorsal.clear();
     }
     row.dorsal = number > 0 ? dorsal : QString();
+    row.isEntered = true;
     behind_.removeAll(row.dorsal);
     return {};
 }
@@ -280,7 +285,10 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
 /// Whoever types a whole order over one that is stored may name riders who stand in it.
 QStringList PassEntry::refusals() const
 {
-    QStringList all = refusals_;
+    QStringList all;
+    for (size_t place = 0; place < places_.size(); ++place)
+        if (const QString& refusal = places_[place].refusal; !refusal.isEmpty())
+            all.append(QString("%1º: ").arg(place + 1) + refusal);
     for (const QString& dorsal : behind_) {
         const bool hasPlace = otherPlaceOf(dorsal, places_.size()).has_value();
         all.append(hasPlace ? wordsOn(dorsal, text::jaEstaEntrat) : text::noPlaceForBib.with(dorsal));
@@ -295,13 +303,24 @@ std::optional<size_t> PassEntry::refusedPlace() const
     return refused == places_.end() ? std::nullopt : std::optional(size_t(refused - places_.begin()));
 }
 
+size_t PassEntry::placeBehind(size_t place) const
+{
+    const auto isDone = [](const Place& each) { return each.isEntered && !each.dorsal.isEmpty() && !each.isRefused(); };
+    return size_t(std::find_if_not(places_.begin() + ptrdiff_t(place) + 1, places_.end(), isDone) - places_.begin());
+}
+
+void PassEntry::restore(size_t place)
+{
+    places_[place].typed.reset();
+    places_[place].refusal.clear();
+}
+
 void PassEntry::forgetRefusals()
 {
-    refusals_.clear();
     behind_.clear();
     for (Place& place : places_)
-        if (std::exchange(place.isRefused, false))
-            place.isTyped = false;
+        if (!place.isRefused())
+            place.refusal.clear();
 }
 
 std::optional<size_t> PassEntry::placeToAskFor()
@@ -312,6 +331,14 @@ std::optional<size_t> PassEntry::placeToAskFor()
     if (!isInFront || bibs() == found_ || std::exchange(hasAskedForPlace_, true))
         return {};
     return size_t(empty - places_.begin());
+}
+
+void PassEntry::agreeToTypingOver()
+{
+    found_.fill({});
+    for (Place& place : places_)
+        if (place.isRefused() && !place.isEntered)
+            place.dorsal.clear();
 }
 
 void PassEntry::takeBack()
@@ -344,9 +371,13 @@ bool PassEntry::isOfRace() const
 void PassEntry::follow()
 {
     readRiders();
-    const auto now = PassOrder::read(path_);
-    if (!now || now == entered_ || !isOfRace())
-        return;
+    if (const auto now = PassOrder::read(path_); now && now != entered_ && isOfRace())
+        takeOver(*now);
+    tryAgain();
+}
+
+void PassEntry::takeOver(const PassOrder& now)
+{
     for (size_t place = 0; place < places_.size(); ++place) {
         Place& here = places_[place];
         const QString before = bibAt(entered_, place);
@@ -354,22 +385,24 @@ void PassEntry::follow()
         const bool isUnstored = here.dorsal != before && !here.dorsal.isEmpty();
         if (there == before || there == here.dorsal || (isUnstored && there.isEmpty()))
             continue;
-        if (isUnstored)
-            refuse(place, text::placeTakenElsewhere.with(here.dorsal, there));
+        if (here.isRefused() ? !there.isEmpty() : isUnstored && !here.typed) {
+            here.refusal = text::placeTakenElsewhere.with(here.box(), there);
+            here.typed.reset();
+        }
         here.dorsal = there;
         found_[qsizetype(place)] = there;
         here.isTaken = !there.isEmpty();
     }
     // A rider whom both have entered stays where he was stored first.
     for (size_t place = 0; place < places_.size(); ++place) {
-        QString& dorsal = places_[place].dorsal;
-        if (dorsal != bibAt(now, place) && otherPlaceOf(dorsal, place)) {
-            refuse(place, dorsal, text::jaEstaEntrat);
-            dorsal = bibAt(now, place);
+        Place& here = places_[place];
+        if (here.dorsal != bibAt(now, place) && otherPlaceOf(here.dorsal, place)) {
+            here.refusal = wordsOn(here.dorsal, text::jaEstaEntrat);
+            here.dorsal = bibAt(now, place);
         }
     }
-    if (now->race > 0)
-        ofRace_ = now->race;
+    if (now.race > 0)
+        ofRace_ = now.race;
     entered_ = now;
 }
 

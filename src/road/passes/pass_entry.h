@@ -17,11 +17,15 @@ size_t passToType(const common::Race& race, const std::vector<racedata::RacePass
 class PassEntry {
 public:
     struct Place {
-        QString dorsal; ///< as typed
+        QString dorsal; ///< as it was entered, and is stored
         int points = 0;
-        bool isTyped = false; ///< its box holds something else, which lacks its Enter or was refused
-        bool isRefused = false; ///< and has not been put right
+        std::optional<QString> typed = {}; ///< what its box holds instead: it lacks its Enter, or was refused
+        QString refusal = {}; ///< why that was refused, or what else has become of a bib here
+        bool isEntered = false; ///< since the pass was opened
         bool isTaken = false; ///< meanwhile another computer has entered this bib
+
+        QString box() const { return typed.value_or(dorsal); }
+        bool isRefused() const { return typed && !refusal.isEmpty(); }
     };
     struct Name {
         QString rider; ///< "Vidal,Oriol"
@@ -58,6 +62,9 @@ public:
 
     /// What the box of the place holds, before its Enter. A bib that was typed over is free for another place.
     void type(size_t place, const QString& text);
+    /// Takes what was typed since, from the top, and then tries again what was refused before. False when a bib is
+    /// refused that was not.
+    bool take();
     /// Why the bib is refused; an empty text when it is in order. A refused one stays in its box until it is put right,
     /// so that those typed on behind it get their own places, and the place is stored as it was. Orders are typed from
     /// the top: who stands further up was typed twice, but who stands further down moves up.
@@ -65,12 +72,16 @@ public:
     /// It was typed where no place was.
     void refuseBehind(const QString& dorsal) { behind_.append(dorsal); }
     /// Every bib that was refused here, also one entered before whose rider is no longer registered, until its place is
-    /// entered again. Who has moved up is named at the place that he has left empty.
+    /// typed again. Who has moved up is named at the place that he has left empty.
     QStringList refusals() const;
     std::optional<size_t> refusedPlace() const;
-    /// The place has nobody, or its bib was refused.
-    bool isMissing(size_t place) const { return places_[place].isRefused || places_[place].dorsal.isEmpty(); }
-    /// The places hold again what is stored there.
+    /// Where whoever types on goes from this place: to the next one that has nobody, a refused bib, or a rider from
+    /// before the pass was opened. So a correction replaces nobody else who was typed. Behind the last place when there
+    /// is none.
+    size_t placeBehind(size_t place) const;
+    /// The box holds again what is stored.
+    void restore(size_t place);
+    /// They have been read; refused bibs stay in their boxes.
     void forgetRefusals();
     /// An empty place in front of others, given once: perhaps Enter was pressed there too early. One that was found so
     /// is none.
@@ -81,7 +92,8 @@ public:
     bool isTypedOver() const { return std::min(added().size(), dropped().size()) > 1; }
     QStringList added() const { return without(bibs(), found_); }
     QStringList dropped() const { return without(found_, bibs()); }
-    void agreeToTypingOver() { found_.fill({}); }
+    /// Whoever stood where a refused bib is now goes, too.
+    void agreeToTypingOver();
     /// The pass has its riders again, and those typed over them are refused.
     void takeBack();
 
@@ -102,12 +114,12 @@ private:
     bool hasPassFor(int race) const;
     racedata::PassOrder order() const;
     void fill(const QStringList& bibs);
+    /// What the boxes hold, refused bibs too.
     QStringList bibs() const;
     static QStringList without(QStringList bibs, const QStringList& others);
     bool isOfRace() const;
-    QString refuse(size_t place, const QString& reason);
-    QString refuse(size_t place, const QString& dorsal, const platform::Text& why);
-    QString refuseTyped(size_t place, const QString& dorsal, const platform::Text& why);
+    void tryAgain();
+    void takeOver(const racedata::PassOrder& now);
     std::optional<size_t> otherPlaceOf(const QString& dorsal, size_t place) const;
 
     common::Race* race_;
@@ -120,7 +132,6 @@ private:
     std::map<std::pair<int, int>, Name> riders_; ///< by bib and id
     std::map<int, std::set<int>> racesOf_; ///< by bib
     int ofRace_ = 0;
-    QStringList refusals_; ///< at places
     QStringList behind_; ///< bibs that were typed where no place was
     bool hasAskedForPlace_ = false;
 };

@@ -105,6 +105,7 @@ FormEntradaClass::FormEntradaClass(
         platform::on(dorsal, &QLineEdit::textEdited, this, [this, place](const QString& text) {
             entry_.type(place, text);
             display(place);
+            renewMessage();
         });
         platform::on(dorsal, &platform::EntryBox::entered, this, [this, place] { enter(place); });
     }
@@ -164,44 +165,31 @@ void FormEntradaClass::closeFor(Next next)
 
 void FormEntradaClass::enter(size_t place)
 {
-    for (size_t above = 0; above < place; ++above)
-        if (entry_.places()[above].isTyped && !entry_.places()[above].isRefused) // but left without Enter
-            take(above);
-    const bool putsRight = entry_.places()[place].isRefused;
-    take(place);
+    entry_.type(place, rows_[place].dorsal->text());
+    if (!entry_.take())
+        warn();
+    else if (typedOn_.isTyped())
+        typedOn_.goOn();
+    displayAll();
+    say({});
     if (takesBack())
         return;
     store();
-    size_t next = place + 1;
-    // Whoever has put a bib right goes on where he was: his next one must not replace those typed since.
-    while (putsRight && next < reached_ && !entry_.isMissing(next))
-        ++next;
-    reached_ = putsRight ? std::max(reached_, next) : next;
-    if (next < rows_.size())
+    if (const size_t next = entry_.placeBehind(place); next < rows_.size())
         goTo(next);
     else
         continue_->setFocus();
 }
 
-bool FormEntradaClass::take(size_t place)
+void FormEntradaClass::warn()
 {
-    const QString problem = entry_.comprobacions(place, rows_[place].dorsal->text());
-    displayAll(); // he may have moved up from another place
-    if (!problem.isEmpty())
-        soundRefusal();
-    if (!problem.isEmpty() || typedOn_.isTyped())
-        typedOn_.goOn();
-    say({});
-    return problem.isEmpty();
+    soundRefusal();
+    typedOn_.goOn();
 }
 
-std::optional<size_t> FormEntradaClass::takeTyped()
+bool FormEntradaClass::hasRefusedMoreThan(const QStringList& told) const
 {
-    std::optional<size_t> refused;
-    for (size_t place = 0; place < rows_.size(); ++place)
-        if (entry_.places()[place].isTyped && !take(place) && !refused)
-            refused = place;
-    return refused;
+    return !std::ranges::all_of(entry_.refusals(), [&](const QString& each) { return told.contains(each); });
 }
 
 bool FormEntradaClass::store()
@@ -215,11 +203,9 @@ bool FormEntradaClass::store()
     }
     displayAll();
     say({});
-    const bool isStored = failure_.isEmpty() && entry_.refusals() == refused;
-    if (!isStored) {
-        soundRefusal();
-        typedOn_.goOn();
-    }
+    const bool isStored = failure_.isEmpty() && !hasRefusedMoreThan(refused);
+    if (!isStored)
+        warn();
     return isStored;
 }
 
@@ -238,8 +224,7 @@ bool FormEntradaClass::takesBack()
     }
     entry_.takeBack();
     store();
-    soundRefusal();
-    typedOn_.goOn();
+    warn();
     continue_->setFocus();
     return true;
 }
@@ -259,12 +244,12 @@ void FormEntradaClass::display(size_t place)
 {
     const PassEntry::Place& shown = entry_.places()[place];
     const Row& row = rows_[place];
-    if (!shown.isTyped && row.dorsal->text() != shown.dorsal) {
-        row.dorsal->setText(shown.dorsal);
+    if (row.dorsal->text() != shown.box()) {
+        row.dorsal->setText(shown.box());
         if (row.dorsal->hasFocus())
             row.dorsal->selectAll();
     }
-    platform::setState(row.dorsal, "wrong", shown.isRefused);
+    platform::setState(row.dorsal, "wrong", shown.isRefused());
     const PassEntry::Name name = entry_.nameAt(place);
     row.rider->setText(name.rider);
     row.sponsor->setText(name.sponsor);
@@ -286,12 +271,17 @@ void FormEntradaClass::goTo(size_t place)
 
 void FormEntradaClass::leave()
 {
-    if (const auto refused = entry_.refusedPlace(); refused && !rows_[*refused].dorsal->hasFocus())
+    for (size_t place = 0; place < rows_.size(); ++place)
+        if (entry_.places()[place].isRefused() && rows_[place].dorsal->hasFocus()) {
+            entry_.restore(place);
+            displayAll();
+            return say({});
+        }
+    if (const auto refused = entry_.refusedPlace())
         return goTo(*refused);
     if (entry_.refusals().isEmpty())
         return Window::leave();
     entry_.forgetRefusals();
-    displayAll();
     say({});
 }
 
@@ -301,7 +291,10 @@ bool FormEntradaClass::mayClose()
         return false;
     // What was typed without Enter counts too; a wrong bib is told before it is lost, and so is a place left empty.
     const QStringList told = entry_.refusals();
-    if (const auto refused = takeTyped()) {
+    entry_.take();
+    displayAll();
+    if (const auto refused = entry_.refusedPlace()) {
+        warn();
         say(text::refusedBibKeepsPassOpen);
         if (!continue_->hasFocus()) // there somebody may be typing the next pass
             goTo(*refused);
@@ -310,13 +303,15 @@ bool FormEntradaClass::mayClose()
     if (takesBack())
         return false;
     if (const auto empty = entry_.placeToAskFor()) {
-        soundRefusal();
-        typedOn_.goOn();
+        warn();
         say(text::placeOfPassIsEmpty.with(int(*empty) + 1));
         return false;
     }
-    if (!std::ranges::all_of(entry_.refusals(), [&](const QString& each) { return told.contains(each); }))
+    if (hasRefusedMoreThan(told)) {
+        warn();
+        say({});
         return false;
+    }
     return store() || (!failure_.isEmpty() && common::leavesUnstored(this, failure_));
 }
 
@@ -365,8 +360,7 @@ bool FormEntradaClass::refusesBegun()
     if (begunBehind_.isEmpty())
         return false;
     entry_.refuseBehind(std::exchange(begunBehind_, {}));
-    typedOn_.goOn();
-    soundRefusal();
+    warn();
     say(entry_.isCorrection() ? text::passIsStored : QString());
     return true;
 }

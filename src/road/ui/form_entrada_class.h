@@ -37,12 +37,11 @@ private:
     void begin(const QString& ridersBefore);
     void closeFor(Next next);
     void enter(size_t place);
-    /// Takes the bib of a place; false when it is refused.
-    bool take(size_t place);
-    /// Takes what was typed without Enter, and tries again what was refused. Gives the first place that is.
-    std::optional<size_t> takeTyped();
+    /// Tells whoever types on without looking up.
+    void warn();
     /// False when something could not be stored, which is then said. The next Enter tries again.
     bool store();
+    bool hasRefusedMoreThan(const QStringList& told) const;
     /// Asks whoever types another pass over this one. True when it has its riders again.
     bool takesBack();
     /// What another computer has stored.
@@ -59,7 +58,6 @@ private:
     Next next_ = Next::leave;
     std::vector<Row> rows_;
     common::RaceButtons* races_; ///< of which the pass is one, where bibs don't tell it
-    size_t reached_ = 0; ///< the place behind the last one that was typed in order
     /// Whoever types on so soon after a refusal has not looked up. Whoever goes to a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
     QString begunBehind_; ///< where no place is, and without its Enter

@@ -62,6 +62,24 @@ TEST_F(PassEntryTest, TwoComputersDoNotOverwriteEachOthersPasses)
     EXPECT_THROW(late.gravaPas(), platform::Failure) << "its points are no longer those of the race";
 }
 
+TEST_F(PassEntryTest, ARefusedBibCountsOnceItsRiderIsRegisteredAndGivesWayToTheOneOfAnotherComputer)
+{
+    score(*race_, "002050301");
+    common::Race elsewhere(installation(), race_->folder());
+    PassEntry here(*race_, pass()), there(elsewhere, pass());
+    here.comprobacions(0, "77");
+    here.comprobacions(1, "88");
+    there.comprobacions(0, "7");
+    there.gravaPas();
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=88 WHERE dorsal=8"); });
+    here.gravaPas();
+    EXPECT_EQ(ridersAt(*race_, pass()), "7, 88");
+    EXPECT_EQ(here.places()[0].box(), "7");
+    EXPECT_EQ(here.refusedPlace(), std::nullopt);
+    EXPECT_EQ(here.refusals(), QStringList("1º: " + text::placeTakenElsewhere.with(77, 7)));
+}
+
 TEST_F(PassEntryTest, WhoStoodBehindTheLastPlaceOfAPassWaitsForAScaleThatHasIt)
 {
     const auto enter = [&](const char* scale, const QStringList& bibs) {

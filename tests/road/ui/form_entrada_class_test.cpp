@@ -185,6 +185,70 @@ TEST_F(FormEntradaClassTest, ARefusedBibKeepsItsPlaceAndThePassOpen)
     EXPECT_TRUE(pass->close());
 }
 
+TEST_F(FormEntradaClassTest, WhatIsTypedAtAPassStandsInItsPlaceWhateverWasRefusedBefore)
+{
+    openWithPasses({{"Ombradell", ""}}, 5);
+    const QString file = race_->file("MV1 -  Ombradell.pas");
+    const auto notRegistered
+        = [](int place, int dorsal) { return QString("%1º: El dorsal %2 no està inscrit.").arg(place).arg(dorsal); };
+    const auto withoutPlace = [](const std::vector<int>& bibs) {
+        QStringList told;
+        for (const int dorsal : bibs)
+            told.append(text::noPlaceForBib.with(dorsal));
+        return text::passIsStored + u'\n' + told.join("  ");
+    };
+    const struct {
+        const char* before; ///< three riders from an earlier visit
+        const char* typed; ///< with ^ and v for the arrows, < for Esc, and x for closing the window
+        const char* stored;
+        QString message;
+        std::optional<Answer> toTypingOver = {};
+    } cases[] = {
+        {"", "5\n4\n99\n<9<", "5,4,9,,", ""},
+        {"", "5\n4\n99\n<\b\bx", "5,4,,,", ""},
+        {"", "77\n1\n88\n<<2\nx", "2,1,,,", text::refusedBibKeepsPassOpen + u'\n' + notRegistered(3, 88)},
+        {"", "4\n7\n4\n^^^5\n", "5,7,4,,", ""},
+        {"", "4\n7\n4\n^^^5x", "5,7,4,,", ""},
+        {"", "1\n2\n88\n4\n^^^6\n3\n9\n", "1,6,3,4,9", ""},
+        {"", "77\n1\n4<2\n6\n", "2,1,4,6,", ""},
+        {"", "5\n4\n9\n^^6\n7\n", "5,6,9,7,", ""},
+        {"5,4,9", "v5\n77\n9\n<4\n3\n", "5,4,9,3,", ""},
+        {"5,4,9", "v77\n77\n<<<<x", "5,4,9,,", ""},
+        {"5,4,9", "v77\n88\n2\n1\n3\n", "5,4,9,,", withoutPlace({77, 88, 2, 1, 3}), Answer::cancel},
+        {"5,4,9", "v77\n88\n2\n1\n3\n", ",,2,1,3", notRegistered(1, 77) + "  " + notRegistered(2, 88), Answer::ok},
+        {"5,4,9", "v77\n8\n2\n", "5,4,9,,", withoutPlace({77, 8, 2}), Answer::cancel},
+        {"5,4,9", "v1\n^88\n99\n", "1,,9,,", notRegistered(1, 88) + "  " + notRegistered(2, 99), Answer::ok},
+    };
+    const std::map<char16_t, Qt::Key> keys
+        = {{u'^', Qt::Key_Up}, {u'v', Qt::Key_Down}, {u'<', Qt::Key_Escape}, {u'\b', Qt::Key_Backspace}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        racedata::PassOrder before{"", std::vector<racedata::PassOrder::Place>(5)};
+        const QStringList bibs = QString(c.before).split(u',');
+        for (int place = 0; place < bibs.size(); ++place)
+            before.places[size_t(place)].dorsal = bibs[place];
+        before.write(file);
+        test::Clerk clerk;
+        if (c.toTypingOver)
+            clerk.answers(text::passIsTypedOver, *c.toTypingOver);
+        QPointer<QWidget> pass = &openPass();
+        for (const QChar key : QString(c.typed))
+            if (const auto special = keys.find(key.unicode()); special != keys.end())
+                test::press(special->second);
+            else if (key == u'x')
+                pass->close();
+            else
+                test::typeOn(key);
+        if (pass && pass->isVisible())
+            EXPECT_EQ(messageOf(*pass), c.message);
+        EXPECT_EQ(storedAtPass(), c.stored);
+        for (int escape = 0; pass && pass->isVisible() && escape < 20; ++escape)
+            test::press(Qt::Key_Escape);
+        test::waitUntil([&] { return !pass; });
+        EXPECT_EQ(storedAtPass(), c.stored) << "Esc wipes only what was refused";
+    }
+}
+
 TEST_F(FormEntradaClassTest, AnEmptyPlaceInFrontOfOthersIsAskedForOnce)
 {
     openWithPass();
