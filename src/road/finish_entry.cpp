@@ -222,7 +222,7 @@ void FinishEntry::apply(EntryMode mode)
     const Row rider = current();
     if (mode == EntryMode::withdrawn) {
         list_.showsWithdrawn = true;
-        refusedBefore_ = notices_.refusals.reasons();
+        notices_.isLastBibRefused = false;
         return;
     }
     if (!rider)
@@ -431,9 +431,7 @@ void FinishEntry::paste(Copied afterwards)
 
 bool FinishEntry::escapeClearsRefusals() const
 {
-    const bool hasRefused = std::ranges::any_of(
-        notices_.refusals.reasons(), [this](const QString& reason) { return !refusedBefore_.contains(reason); });
-    return list_.mode == EntryMode::finishes || (list_.mode == EntryMode::withdrawn && hasRefused);
+    return list_.mode == EntryMode::finishes || (list_.mode == EntryMode::withdrawn && notices_.isLastBibRefused);
 }
 
 void FinishEntry::cancel()

@@ -49,8 +49,8 @@ public:
     const QString& remark() const { return notices_.remark; }
     /// Forgets problem and remark; the refusals stay.
     void quiet() { notices_.quiet(); }
-    /// Esc in the box for bibs wipes the refusals away. A mode it ends first, unless that of the withdrawn has
-    /// refused somebody: the next one withdraws, too.
+    /// Esc in the box for bibs wipes the refusals away. A mode it ends first, unless that of the withdrawn has refused
+    /// the last bib: the next one withdraws, too.
     bool escapeClearsRefusals() const;
 
     /// Keys in a box, done with Enter. `shown` is about the box for times.
@@ -148,7 +148,6 @@ private:
     EntryNotices notices_;
     TieSwitch ties_;
     Row copied_;
-    QStringList refusedBefore_; ///< when the list of the withdrawn was opened
 
     // What the boxes are about
     KeyedNewcomers newcomers_;

@@ -234,21 +234,26 @@ TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
     EXPECT_EQ(entry_->boxes().temps, "01:00:20") << "of the next rider, who rode alone";
 }
 
-TEST_F(FinishEntryTest, EscClearsWhatWasRefusedAmongTheWithdrawnAndOnlyThenLeavesThem)
+TEST_F(FinishEntryTest, EscAmongTheWithdrawnClearsTheBibThatWasJustRefusedAndElseLeavesThem)
 {
     open(9);
-    keys("77");
+    const struct {
+        const char* typed;
+        bool leaves;
+    } cases[] = {{"", true}, {"77", false}, {"88", false}, {"88 8", true}, {"88 8 8", true}, {"8 88", false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        keys("77"); // a finish
+        entry_->press(EntryMode::withdrawn);
+        keys(c.typed);
+        entry_->cancel();
+        EXPECT_EQ(entry_->showsWithdrawn(), !c.leaves);
+        EXPECT_EQ(entry_->refusals().reasons().isEmpty(), !c.leaves);
+        entry_->cancel();
+        EXPECT_FALSE(entry_->showsWithdrawn());
+    }
     entry_->press(EntryMode::withdrawn);
-    entry_->cancel();
-    EXPECT_FALSE(entry_->showsWithdrawn()) << "only a finish has been refused";
-    entry_->press(EntryMode::withdrawn);
-    keys("88");
-    entry_->cancel();
-    EXPECT_EQ(entry_->refusals().reasons(), QStringList());
-    keys("4");
-    EXPECT_EQ(list(), "4R");
-    entry_->cancel();
-    EXPECT_FALSE(entry_->showsWithdrawn());
+    EXPECT_EQ(list(), "8R");
 }
 
 TEST_F(FinishEntryTest, EscapeLeadsBack)

@@ -66,12 +66,14 @@ void KeyedNewcomers::enterDorsal(const QString& text)
     const auto objection = isTimeElsewhere(text) && notices_.refusals.lastAwaitsTime()
         ? std::nullopt
         : accepted_.comprobacions(Key::read(text));
+    notices_.isLastBibRefused = true; // until it has been stored
     if (isTimeElsewhere(text) || objection)
         return refuseBibAlone(text, objection);
-    if (accepted_.riders().empty())
-        return; // nothing is to be done
-    standAt(dorsal);
-    list_.showsWithdrawn ? withdraw(dorsal) : enterBibAlone(dorsal);
+    if (!accepted_.riders().empty()) { // else nothing is to be done
+        standAt(dorsal);
+        list_.showsWithdrawn ? withdraw(dorsal) : enterBibAlone(dorsal);
+    }
+    notices_.isLastBibRefused = false;
 }
 
 void KeyedNewcomers::enterBibAlone(int dorsal)

@@ -122,6 +122,7 @@ void EntryNotices::clearRefusals()
 {
     refusals.clear();
     timeOfRefused.clear();
+    isLastBibRefused = false;
 }
 
 }

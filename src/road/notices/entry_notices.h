@@ -15,6 +15,7 @@ public:
     QString problem; ///< why the last entry was refused, or is in doubt; empty when it is not
     QString remark; ///< what to look at, though it was stored
     QString timeOfRefused; ///< whoever came in with him has it too
+    bool isLastBibRefused = false; ///< among the withdrawn
     QString secondsJustGiven; ///< by a number: a bib, if a time comes next
 
     /// Forgets problem and remark; the refusals stay.
