@@ -10,6 +10,7 @@
 #include "platform/ui/windows/call_to_front.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QTimer>
 
 namespace common {
@@ -55,6 +56,8 @@ bool runsAlone(SmallProgram program, const Folders& folders)
     const QString path = lockOf(program, folders);
     static platform::SoleLock lock(path);
     const QString name = platform::realPath(path);
+    // Without its folder the lock keeps nobody out, and the main program may never have run here.
+    QDir().mkpath(platform::realPath(platform::folderOf(path)));
     constexpr std::chrono::milliseconds othersLook(300); // whether it is open, and hold the lock for that moment
     if (lock.take(othersLook)) {
         platform::comeToFrontWhenCalled(name);

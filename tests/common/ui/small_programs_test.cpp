@@ -22,7 +22,8 @@ TEST_F(SmallPrograms, EachIsStartedByANameThatIsBuilt)
 
 TEST_F(SmallPrograms, ADecoderIsReadByOneProgramWhateverDriveIsInWork)
 {
-    const Folders folders = installation().folders();
+    Folders folders = installation().folders();
+    folders.lectures += "\\nova"; // the main program has never run here
     Folders onStick = folders;
     onStick.programa = "E:\\Tascor";
     EXPECT_FALSE(isOpen(SmallProgram::decoderLink, onStick));
