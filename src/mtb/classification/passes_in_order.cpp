@@ -130,8 +130,6 @@ std::vector<ListedPass> passesInOrder(const RaceSoFar& race, const LapPace& pace
     RaceTime behind = latest;
     for (int list = race.book.voltaActual(); list >= 1; --list)
         for (const DadesPas& pass : race.book.lap(list) | std::views::reverse) {
-            if (pass.Dorsal == 0)
-                continue;
             const auto seen = seenAt(pass);
             if (const auto timed = misplaced.timed.find(&pass); timed != misplaced.timed.end()) {
                 passes.push_back({*seen, seen, list, &pass, true, timed->second});

@@ -314,7 +314,8 @@ LapsByBib riddenLaps(const RaceSoFar& race, std::optional<RaceTime> now)
 LapsByBib riddenLaps(const RaceSoFar& race, const ShortestLap& shortest, std::optional<RaceTime> now)
 {
     const LapPace pace(race);
-    const std::vector<ListedPass> passes = passesInOrder(race, pace);
+    std::vector<ListedPass> passes = passesInOrder(race, pace);
+    std::erase_if(passes, [](const ListedPass& listed) { return listed.pass->Dorsal == 0; });
     if (rules::lapsAreLegs.holdsFor(race.timed.kind))
         return takingsAmong(passesByBib(passes), race, now);
     LapCount count(race, shortest, pace);

@@ -1,6 +1,6 @@
 #include "mtb/passes/lap_lists.h"
 
-#include "mtb/classification/ridden_laps.h"
+#include "mtb/classification/passes_in_order.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_times.h"
@@ -11,22 +11,22 @@ namespace mtb {
 
 namespace {
 
-bool agrees(int lapOfRace, int former, LapsOfRace allowed)
-{
-    return lapOfRace == former || allowed == LapsOfRace::others || (allowed == LapsOfRace::later && lapOfRace > former);
-}
+/// What may be other than before in the laps that the classification takes from the lists. In which lap of the race a
+/// rider has ended one of his own only the lists tell.
+enum class Change { none, lapsOfRace, any };
 
-/// True when the classification takes the same laps from these lists as from the former ones.
-bool haveSameLaps(const LapRace& race, const LapBook& lists, const LapBook& former, LapsOfRace allowed)
+bool isAllowed(const LapRace& race, const LapBook& lists, Change allowed)
 {
+    if (allowed == Change::any)
+        return true;
     const auto lapsIn = [&](const LapBook& book) {
         return riddenLaps({race.field().riders(), book, race.timed(), race.options()});
     };
     const auto isSame = [allowed](const RiddenLap& ridden, const RiddenLap& before) {
         return ridden.pass->Reserva == before.pass->Reserva && ridden.pass->Temps == before.pass->Temps
-            && ridden.isFinish == before.isFinish && agrees(ridden.lap, before.lap, allowed);
+            && ridden.isFinish == before.isFinish && (ridden.lap == before.lap || allowed == Change::lapsOfRace);
     };
-    const LapsByBib now = lapsIn(lists), before = lapsIn(former);
+    const LapsByBib now = lapsIn(lists), before = lapsIn(race.book());
     return std::ranges::all_of(race.field().riders(), [&](const Rider& rider) {
         return std::ranges::equal(now.value(rider.dorsal), before.value(rider.dorsal), isSame);
     });
@@ -42,54 +42,81 @@ size_t putByTime(LapPasses& passes, size_t ahead, const DadesPas& pass)
     return place + 1;
 }
 
-/// A list ends where a rider who stands in it has ridden another lap.
-std::vector<ChangedLap> listsByLaps(const LapRace& race)
+/// As the riders came: a list ends where somebody who stands in it has ridden another lap.
+std::vector<ChangedLap> listsByLaps(const LapRace& race, const IsLap& isLap)
 {
-    const auto byBib = riddenLaps(race);
-    const auto isLap = [&](const DadesPas& pass, int lap) {
-        return race.field().buscaCorredor(pass.Dorsal, lap) && lapEndedWith(pass, byBib) > 0;
-    };
-    std::vector<ChangedLap> lists;
-    QSet<int> passed; // in the last of them
-    size_t ahead = 0; // in the last of them, up to whoever was put there last: riders of one list keep their order
+    const LapBook& book = race.book();
+    QHash<const DadesPas*, int> listOf;
+    QSet<int> passed; // in the last list
+    int last = 0, former = 0;
     const auto openNext = [&] {
-        lists.push_back({int(lists.size()) + 1, {}});
+        ++last;
         passed.clear();
-        ahead = 0;
     };
+    const auto reach = [&](int list) {
+        while (former < list) {
+            ++former;
+            // An empty one stands for a lap in which nobody was recorded, or was opened late.
+            if (last < former && (book.lap(former).empty() || book.lap(former - 1).empty()))
+                openNext();
+        }
+    };
+    for (const ListedPass& listed : passesInOrder(race.soFar(), LapPace(race.soFar()))) {
+        reach(listed.list);
+        const DadesPas& pass = *listed.pass;
+        if (race.field().buscaCorredor(pass.Dorsal, listed.list) && isLap(pass)) {
+            if (passed.contains(pass.Dorsal) && last < race.timed().laps)
+                openNext();
+            passed.insert(pass.Dorsal);
+        }
+        listOf[&pass] = last;
+    }
+    reach(race.voltaActual());
+
+    std::vector<ChangedLap> lists;
+    while (int(lists.size()) < last)
+        lists.push_back({int(lists.size()) + 1, {}});
     for (int lap = 1; lap <= race.voltaActual(); ++lap) {
-        const LapPasses& passes = race.book().lap(lap);
-        // An empty one stands for a lap in which nobody was recorded, or was opened late.
-        if (int(lists.size()) < lap && (passes.empty() || race.book().lap(lap - 1).empty()))
-            openNext();
-        ahead = 0;
-        for (const DadesPas& pass : passes) {
-            if (isLap(pass, lap)) {
-                if (passed.contains(pass.Dorsal) && int(lists.size()) < race.timed().laps)
-                    openNext();
-                passed.insert(pass.Dorsal);
-            }
-            ahead = putByTime(lists.back().passes, ahead, pass);
+        std::vector<size_t> ahead(lists.size()); // in each, as riders of one list keep their order
+        for (const DadesPas& pass : book.lap(lap)) {
+            const size_t list = size_t(listOf[&pass] - 1);
+            ahead[list] = putByTime(lists[list].passes, ahead[list], pass);
         }
     }
     return lists;
 }
 
-/// Unless somebody's result would change.
-void openAnew(LapRace& race, LapsOfRace allowed)
+bool hasSeveralLapsInAList(const LapBook& book, const IsLap& isLap)
+{
+    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
+        QSet<int> passed;
+        for (const DadesPas& pass : book.lap(lap))
+            if (isLap(pass)) {
+                if (passed.contains(pass.Dorsal))
+                    return true;
+                passed.insert(pass.Dorsal);
+            }
+    }
+    return false;
+}
+
+/// Without `isLap` the classification tells the laps.
+void openAnew(LapRace& race, Change allowed, IsLap isLap = {})
 {
     const bool wasShortened = race.voltaActual() > race.timed().laps;
     if (wasShortened || race.options().hasOneList(race.timed()))
         return;
     const auto turn = race.race().turn();
     race.readPassesAgain();
-    std::vector<ChangedLap> lists = listsByLaps(race);
+    if (!isLap)
+        isLap = [byBib = riddenLaps(race)](const DadesPas& pass) { return lapEndedWith(pass, byBib) > 0; };
+    std::vector<ChangedLap> lists = listsByLaps(race, isLap);
     const int lapInWork = int(lists.size());
     lists.push_back({lapInWork + 1, race.book().lap(race.voltaActual() + 1)}); // what waits there
     while (int(lists.size()) <= race.voltaActual())
         lists.push_back({int(lists.size()) + 1, {}});
     markAgain(race, lists);
-    if (!haveSameLaps(race, race.book().rewritten(lists, lapInWork), race.book(), allowed))
+    if (!isAllowed(race, race.book().rewritten(lists, lapInWork), allowed))
         return;
     race.changePasses([&](LapBook& book) { book.rewrite(std::move(lists), lapInWork); });
     changeCorrected(race, [](DadesPas&) {});
@@ -153,10 +180,16 @@ void takeLaterAlong(LapRace& race, Place first)
     changeCorrected(race, [](DadesPas&) {});
 }
 
-void openListsAnew(LapRace& race, LapsOfRace allowed)
+void openListsAnew(LapRace& race)
 {
     if (race.options().ridersOpenLaps())
-        openAnew(race, allowed);
+        openAnew(race, Change::none);
+}
+
+void openListsByTimes(LapRace& race, const IsLap& isLap)
+{
+    if (race.options().ridersOpenLaps() && hasSeveralLapsInAList(race.book(), isLap))
+        openAnew(race, Change::any, isLap);
 }
 
 bool isOpenedByRider(const LapBook& book, int lap)
@@ -168,7 +201,7 @@ bool isOpenedByRider(const LapBook& book, int lap)
 void closeListOpenedByMistake(LapRace& race)
 {
     if (race.options().canviVoltaAutomatic && !race.timed().hasPoints) // else a finish would go to a point
-        openAnew(race, LapsOfRace::others);
+        openAnew(race, Change::lapsOfRace);
 }
 
 }

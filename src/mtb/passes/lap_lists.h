@@ -12,14 +12,14 @@ void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& 
 /// A pass that was told late has begun its lap there: whoever came behind it stands in the lap before, and goes along.
 void takeLaterAlong(LapRace& race, Place first);
 
-/// In which lap of the race a rider has ended one of his own only the lists tell.
-enum class LapsOfRace { same, later, others };
-
-/// Where whoever passes again opens the next list: all of them as the laps that the classification counts would have
-/// opened them. A start that was wrong has opened others, and a lap that was missed has opened none: then those behind
-/// it are `later` ones of the race. They stay as they are where somebody's result would change, as without a pass that
-/// was deleted after it had opened a list.
-void openListsAnew(LapRace& race, LapsOfRace allowed = LapsOfRace::same);
+/// Where whoever passes again opens the next list: all of them as their passes would have opened them, had these been
+/// entered when the riders came. A start that was wrong has opened others. They stay as they are where somebody's
+/// result would change, as without a pass that was deleted after it had opened a list.
+void openListsAnew(LapRace& race);
+/// Passes that were told late could open none. Once somebody has several laps in a list they are opened anew, whatever
+/// results change.
+using IsLap = std::function<bool(const DadesPas&)>;
+void openListsByTimes(LapRace& race, const IsLap& isLap);
 
 /// Whoever heads the list stands in the one before, too: by passing again he has begun the lap.
 bool isOpenedByRider(const LapBook& book, int lap);

@@ -176,7 +176,6 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
     const int viewed = race.voltaVista();
     const bool timesTellLaps = areLapsToldByTimes(race);
     KnownLines known(race, viewed);
-    int filled = 0; // the latest lap that somebody was missed in, and has passed behind
     for (const Sighting& line : lines) {
         const Known is = known.take(line);
         if (is == Known::yes) {
@@ -188,38 +187,32 @@ void enter(LapRace& race, PassRegistration& registration, const std::vector<Sigh
             continue;
         }
         const bool isByTime = line.given && timesTellLaps;
-        const auto [lap, isAheadOfOthers] = isByTime ? missed.listOf(line) : MissedLaps::List{viewed, false};
+        const int lap = isByTime ? missed.listOf(line) : viewed;
         if (is == Known::otherwise || (isByTime && !missed.has(line)) || known.isCorrected(line, lap)) {
             taken.disputed.append(QString("%1 (%2)").arg(line.dorsal).arg(line.given->text()));
             continue;
         }
-        const std::optional<Place> place = lap < race.voltaActual() || isAheadOfOthers
-            ? registration.enterInto(lap, line)
-            : registration.enter(line, ask);
+        const std::optional<Place> place
+            = lap < race.voltaActual() || isByTime ? registration.enterInto(lap, line) : registration.enter(line, ask);
         note(race, line, place, taken);
         if (isByTime && place)
             missed.fill(line, place->lap);
         if (place && place->lap != race.voltaVista())
             taken.ofOtherLaps.insert(line.dorsal);
-        if (isAheadOfOthers && place)
-            filled = std::max(filled, place->lap);
-    }
-    // If that is still the lap in work, he has begun the next one. Nobody was asked then.
-    if (filled == race.voltaActual() && race.hasNextLap() && race.options().ridersOpenLaps()) {
-        race.openNextLap();
-        taken.lapBegun = race.voltaActual();
     }
 }
 
-/// By their times; riders of the same second are in the order of the file.
+/// By their times; riders of the same second are in the order of the file. So are all where no times are taken, as
+/// nobody has compared the clocks; but in a single list only the marks tell whose lap is which.
 void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& lines)
 {
+    const bool tellsByClock = !race.options().withoutTimes || race.options().singleEntry;
     const auto lineOf = [&](const DadesPas& pass) {
         return std::ranges::find_if(
             lines, [&](const Sighting& line) { return line.dorsal == pass.Dorsal && isOnMatSince(line.given, pass); });
     };
     moveNew(race, first, [&](const DadesPas& pass, const DadesPas& added) {
-        if (pass.time() != added.time())
+        if (tellsByClock && seenAt(pass) != seenAt(added))
             return cameLater(pass, added);
         return lineOf(pass) != lines.end() && lineOf(pass) > lineOf(added);
     });
@@ -251,18 +244,17 @@ PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, cons
         fitToClock(lines, *taken.clockGap, missed.ridden());
         missed.learnPaceFrom(lines);
     }
+    const int lapInWork = race.voltaActual();
     std::map<int, int> former; // passes in each list
-    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+    for (int lap = 1; lap <= lapInWork; ++lap)
         former[lap] = int(race.book().lap(lap).size());
     enter(race, registration, lines, ask, missed, latest, taken);
-    if (race.options().withoutTimes)
-        return taken;
     for (int lap = 1; lap <= race.voltaActual(); ++lap)
         moveNewByFile(race, {lap, former[lap] + 1}, lines);
     if (taken.count > 0 && areLapsToldByTimes(race))
-        openListsAnew(race, LapsOfRace::later);
-    if (taken.lapBegun > 0)
-        taken.lapBegun = race.voltaActual(); // some have ridden on, perhaps
+        openListsByTimes(race, [&](const DadesPas& pass) { return missed.knows(pass); });
+    if (race.voltaActual() > lapInWork)
+        taken.lapBegun = race.voltaActual();
     return taken;
 }
 

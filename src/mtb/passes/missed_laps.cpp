@@ -77,7 +77,7 @@ bool MissedLaps::isLap(RaceTime taken) const
     return !shares::lapOfFast.isMissed(taken, fastLap_);
 }
 
-MissedLaps::List MissedLaps::listOf(const Sighting& seen) const
+int MissedLaps::listOf(const Sighting& seen) const
 {
     int first = 1;
     std::optional<int> next;
@@ -88,13 +88,21 @@ MissedLaps::List MissedLaps::listOf(const Sighting& seen) const
             next = std::min(next.value_or(lap.list), lap.list);
     // Whoever was missed before may stand a list too early with his next lap: they share it.
     const int last = next.value_or(race_.voltaActual());
-    return {std::min(std::max(first, listInWorkAt(*seen.given)), last), next.has_value()};
+    return std::min(std::max(first, listInWorkAt(*seen.given)), last);
 }
 
 void MissedLaps::fill(const Sighting& seen, int list)
 {
     if (seen.dorsal > 0) // else each is another rider
         laps_[seen.dorsal].push_back({*seen.given, list});
+}
+
+bool MissedLaps::knows(const DadesPas& pass) const
+{
+    const auto seen = seenAt(pass);
+    return seen && pass.Dorsal > 0 && std::ranges::any_of(laps_.value(pass.Dorsal), [&](const Lap& lap) {
+        return lap.seen.cutTo(1000) == seen->cutTo(1000);
+    });
 }
 
 /// The one that is viewed may be empty still, as nobody was recorded: then whoever came a lap later belongs there.

@@ -24,14 +24,12 @@ public:
     /// That list may be as far from the passes here because it tells another lap, and not by its clock.
     bool mayBeLap(common::RaceTime gap, const std::vector<Sighting>& theirs) const;
 
-    struct List {
-        int number;
-        bool isAheadOfOthers; ///< a later pass of the rider stands there or behind
-    };
-    /// The one that was in work then, unless he stands in it with another lap.
-    List listOf(const Sighting& seen) const;
+    /// The list that was in work then, unless he stands in it with another lap.
+    int listOf(const Sighting& seen) const;
     /// He has got that pass.
     void fill(const Sighting& seen, int list);
+    /// It is a lap that the race has had until then, or that was filled.
+    bool knows(const DadesPas& pass) const;
 
 private:
     common::RaceTime sinceStart(int dorsal, common::RaceTime seen) const;

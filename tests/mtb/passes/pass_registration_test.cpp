@@ -369,6 +369,27 @@ TEST_F(Passes, BehindALapThatIsLoadedLaterEachStandsInTheListOfHisLap)
     EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(3, QString("00:30:00")));
 }
 
+TEST_F(Passes, BehindTwoLapsThatAreLoadedLaterTheRaceIsInTheLapOfItsRiders)
+{
+    start(3, oneGroup(8));
+    const auto passed = [&](const QString& story) {
+        for (const QString& word : story.split(u' '))
+            registration_->enter({word.section(u'@', 0, 0).toInt(), at(word.section(u'@', 1))}, yes);
+    };
+    passed("1@10:00 2@10:10 3@10:20 2@20:10 3@20:20 1@50:00 2@50:10 3@50:20");
+    clock_.pass(51min);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path,
+        {"1,00:10:00", "2,00:10:10", "3,00:10:20", "1,00:20:00", "2,00:20:10", "3,00:20:20", "1,00:30:00", "2,00:30:10",
+            "3,00:30:20", "1,00:40:00", "2,00:40:10", "3,00:40:20", "1,00:50:00", "2,00:50:10", "3,00:50:20"});
+    int questions = 0;
+    const auto asks = [&](int) { return ++questions > 0; };
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, asks).count, 7);
+    EXPECT_EQ(std::pair(race_->voltaActual(), questions), std::pair(5, 0));
+    EXPECT_EQ(passesOnDisk(5), QStringList({"1 50:00", "2 50:10", "3 50:20"}));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(Passes, ABibThatIsTypedByMistakeBehindALoadedLapBeginsNoOther)
 {
     start(5, oneGroup(3));
@@ -494,6 +515,21 @@ TEST_F(Passes, ACheckpointLoadsTheBibsOfARaceWithoutTimes)
     esborraEntrada(*race_, {1, 2});
     esborraEntrada(*race_, {1, 1});
     EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 2);
+}
+
+TEST_F(Passes, WhereNoTimesAreTakenWhoIsLoadedLaterStandsWhereTheFileHasHim)
+{
+    for (const bool isSingle : {false, true}) {
+        start(3, oneGroup(3));
+        set(&LapOptions::singleEntry, isSingle);
+        set(&LapOptions::withoutTimes, true);
+        ride("1@10:00 2@10:10");
+        clock_.pass(11min);
+        const QString path = event_->file("passos.txt");
+        platform::writeLines(path, {"1,00:10:00", "3,00:10:05", "2,00:10:10"});
+        EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, no).count, 1);
+        EXPECT_EQ(passesOnDisk(1), QStringList({"1", "3", "2"})) << isSingle;
+    }
 }
 
 TEST_F(Passes, OnAFullDiskNothingChanges)
