@@ -309,6 +309,12 @@ size_t PassEntry::placeBehind(size_t place) const
     return size_t(std::find_if_not(places_.begin() + ptrdiff_t(place) + 1, places_.end(), isDone) - places_.begin());
 }
 
+void PassEntry::missAt(size_t place, const QString& dorsal)
+{
+    if (!dorsal.isEmpty() && places_[place].dorsal != dorsal && !otherPlaceOf(dorsal, place))
+        behind_.append(dorsal);
+}
+
 void PassEntry::restore(size_t place)
 {
     places_[place].typed.reset();

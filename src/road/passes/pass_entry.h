@@ -75,10 +75,11 @@ public:
     /// typed again. Who has moved up is named at the place that he has left empty.
     QStringList refusals() const;
     std::optional<size_t> refusedPlace() const;
-    /// Where whoever types on goes from this place: to the next one that has nobody, a refused bib, or a rider from
-    /// before the pass was opened. So a correction replaces nobody else who was typed. Behind the last place when there
-    /// is none.
+    /// Where whoever types on goes from a place that was new or is put right: to the next one that has nobody, a
+    /// refused bib, or a rider from before the pass was opened. Behind the last place when there is none.
     size_t placeBehind(size_t place) const;
+    /// He stood in the place, and was typed over: without another one he is named.
+    void missAt(size_t place, const QString& dorsal);
     /// The box holds again what is stored.
     void restore(size_t place);
     /// They have been read; refused bibs stay in their boxes.

@@ -165,18 +165,23 @@ void FormEntradaClass::closeFor(Next next)
 
 void FormEntradaClass::enter(size_t place)
 {
+    const PassEntry::Place before = entry_.places()[place];
     entry_.type(place, rows_[place].dorsal->text());
     if (!entry_.take())
         warn();
     else if (typedOn_.isTyped())
         typedOn_.goOn();
+    // Whoever was sent here may not have seen who stood here; whoever went here has.
+    if (before.isEntered && place == ledTo_)
+        entry_.missAt(place, before.dorsal);
     displayAll();
     say({});
     if (takesBack())
         return;
     store();
-    if (const size_t next = entry_.placeBehind(place); next < rows_.size())
-        goTo(next);
+    ledTo_ = before.isEntered ? place + 1 : entry_.placeBehind(place);
+    if (ledTo_ < rows_.size())
+        goTo(ledTo_);
     else
         continue_->setFocus();
 }

@@ -57,6 +57,7 @@ private:
     platform::Reply<Next> done_;
     Next next_ = Next::leave;
     std::vector<Row> rows_;
+    size_t ledTo_ = 0; ///< by the last Enter
     common::RaceButtons* races_; ///< of which the pass is one, where bibs don't tell it
     /// Whoever types on so soon after a refusal has not looked up. Whoever goes to a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
