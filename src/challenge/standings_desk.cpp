@@ -26,6 +26,7 @@
 #include "results/run/classification_run.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 #include "setup/ties/team_groups.h"
 
 namespace challenge {
@@ -95,6 +96,21 @@ bool StandingsDesk::areOld()
         version_ = version;
     }
     return areOld_;
+}
+
+QString StandingsDesk::title(platform::Language language) const
+{
+    if (view_.teams)
+        return (view_.teams == TeamTable::second ? "2ª.- " : "") + text::classificacioPorEquips.in(language).trimmed();
+    switch (view_.kind) {
+    case StandingsView::Kind::special:
+        return titleOf(view_.special, paper_.record, language);
+    case StandingsView::Kind::duplicates:
+        return text::generalPrimerISegonCognomsDuplicats.in(language).simplified();
+    case StandingsView::Kind::entry:
+        break;
+    }
+    return text::classificacio.in(language).trimmed() + u' ' + view_.entry.captionIn(language);
 }
 
 void StandingsDesk::showEntry(ListEntry entry)
@@ -204,13 +220,12 @@ QStringList StandingsDesk::onScreen(Report wanted) const
         for (const ListEntry& list : paper_.listsOf(view_.entry))
             add(list.titleIn(paper_.language), ridersOf(list));
     else if (view_.kind == StandingsView::Kind::duplicates)
-        add(text::generalPrimerISegonCognomsDuplicats.in(paper_.language).simplified(), view_.riders);
+        add(title(paper_.language), view_.riders);
     const auto blockIn = [&](Report layout) {
         if (view_.teams)
             return teamBlock(paper_, *view_.teams);
         if (view_.kind == StandingsView::Kind::special)
-            return specialBlock(
-                layout, paper_, view_.special, titleOf(view_.special, paper_.record, paper_.language), view_.riders);
+            return specialBlock(layout, paper_, view_.special, title(paper_.language), view_.riders);
         QStringList block;
         for (const PrintedList& list : lists)
             block << listBlock(layout, paper_, list);
@@ -230,16 +245,23 @@ Listing StandingsDesk::listing(const QString& name, const QString& file, QString
     return {subject, name, file, std::move(lines)};
 }
 
+QString StandingsDesk::nameOf(const ReportEntry& entry) const
+{
+    const QString caption = entry.caption(standings_.settings, paper_.language);
+    if (entry.source == ReportEntry::Source::onScreen) // "Classificació ELITS (en pantalla per punts)"
+        return title(paper_.language) + " (" + caption.section(u' ', 1) + ')';
+    // The race that is looked at narrows a general alone, where series and report have one.
+    const bool hasAllRaces = !entry.hasGeneral() || std::ranges::none_of(entries_, &ListEntry::isGeneral)
+        || (entry.report == Report::official && paper_.hasSeveralGenerals());
+    if (paper_.options.race == 0 || hasAllRaces)
+        return caption;
+    return caption + " - "
+        + racedata::nameOfRace(paper_.divided.record, paper_.divided.kind, paper_.options.race, paper_.language);
+}
+
 Listing StandingsDesk::report(const ReportEntry& entry) const
 {
-    QString name = entry.caption(standings_.settings, paper_.language);
-    // The race that is looked at narrows a general alone, where the series has one.
-    const bool hasAllRaces = (entry.report == Report::official && paper_.hasSeveralGenerals())
-        || (entry.source != ReportEntry::Source::onScreen && std::ranges::none_of(entries_, &ListEntry::isGeneral));
-    if (paper_.options.race > 0 && !hasAllRaces)
-        name += " - "
-            + racedata::nameOfRace(paper_.divided.record, paper_.divided.kind, paper_.options.race, paper_.language);
-    Listing result = listing(name, fileOf(entry.report), {});
+    Listing result = listing(nameOf(entry), fileOf(entry.report), {});
     result.look = entry.lookFor(paper_);
     switch (entry.source) {
     case ReportEntry::Source::written:

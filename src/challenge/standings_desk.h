@@ -37,6 +37,8 @@ public:
     const Standings& standings() const { return standings_; }
     const std::vector<ListEntry>& entries() const { return entries_; }
     const StandingsView& view() const { return view_; }
+    /// Of what is on show, teams too: "Classificació ELITS".
+    QString title(platform::Language language = platform::language()) const;
     /// Newer standings have been stored since these were read.
     bool areOld();
 
@@ -74,6 +76,7 @@ private:
     bool isOfChosenRace(const ListEntry& entry) const;
     RiderList ridersOf(const ListEntry& list) const;
     Placed<RiderStanding> classified(Placed<RiderStanding> rider) const;
+    QString nameOf(const ReportEntry& entry) const;
     QStringList written(Report report) const;
     QStringList onScreen(Report wanted) const;
     QStringList summaryOfRace() const;

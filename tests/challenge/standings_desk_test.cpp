@@ -45,6 +45,18 @@ protected:
         return cup;
     }
 
+    /// With a general, and lists of ELITS in race 1, of SUB-23 in race 2, and of FEMINES, who are not there.
+    test::Season cupOfTwoRaces()
+    {
+        test::Season cup = test::smallCup(installation());
+        platform::writeLines(joined(cup.folder(), files::categorySelection),
+            {"ELITS", "('ELITE',)", "SUB-23", "('SUB23',)", "FEMINES", "('F-S23',)"});
+        cup.race(3)->changeRecord(
+            [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+        test::compute(cup);
+        return cup;
+    }
+
     /// "LA GENERAL - Grup 1, 1, LA GENERAL - Grup 2, 2, 5"
     static QString bibsByGeneral(const QStringList& lines)
     {
@@ -306,11 +318,48 @@ TEST_F(ReportsOfTheWindow, AreNamedByTheRaceLookedAtOnlyWhereItNarrowsThem)
         test::compute(cup);
         const auto race = cup.race(2);
         StandingsDesk desk(*race);
-        const ReportEntry& general = *std::ranges::find(reportEntries(), 6, &ReportEntry::index);
-        const QString name = desk.report(general).name;
+        const auto names = [&] {
+            QStringList names;
+            for (const int index : {6, 13, 14, 21}) // the general, the teams, the special ones, prizes by team
+                names << desk.report(*std::ranges::find(reportEntries(), index, &ReportEntry::index)).name;
+            return names;
+        };
+        QStringList expected = names();
         desk.chooseRace(1);
-        EXPECT_EQ(desk.report(general).name != name, hasGeneral);
+        if (hasGeneral)
+            expected.front() += " - Cursa 1";
+        EXPECT_EQ(names(), expected);
     }
+}
+
+TEST_F(ReportsOfTheWindow, OfTheScreenAreNamedByTheListOnShow)
+{
+    const test::Season cup = cupOfTwoRaces();
+    const auto race = cup.race(3);
+    StandingsDesk desk(*race);
+    const auto name = [&] { return desk.report(reportEntries().front()).name; };
+
+    desk.chooseRace(2);
+    QStringList names = {name()};
+    EXPECT_TRUE(names.front().contains("LA GENERAL - Cursa 2")) << names.front().toStdString();
+    for (const ListEntry& entry : desk.entries()) {
+        desk.showEntry(entry);
+        if (!entry.isGeneral())
+            names << name();
+    }
+    for (const Special kind : allSpecials) {
+        desk.showSpecial(kind);
+        names << name();
+    }
+    desk.showDuplicates();
+    names << name();
+    desk.showTeams(TeamTable::first);
+    names << name();
+    EXPECT_EQ(names.filter("Cursa 2").size(), 1) << "the others are not of that race";
+    desk.chooseRace(0);
+    desk.showGeneral();
+    names << name();
+    EXPECT_EQ(names.removeDuplicates(), 0) << "each has a PDF of its own: " << names.join('\n').toStdString();
 }
 
 TEST_F(ReportsOfTheWindow, OfOneRiderTellThePointsOfHisLapGroup)

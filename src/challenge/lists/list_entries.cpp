@@ -55,10 +55,10 @@ QString ListEntry::titleIn(platform::Language language) const
     return race > 0 ? title + " - " + racedata::nameOfRace(race, isOfGroup, language) : title;
 }
 
-QString ListEntry::caption() const
+QString ListEntry::captionIn(platform::Language language) const
 {
     if (kind != Kind::category || selection.course == Course::any)
-        return titleIn(platform::language());
+        return titleIn(language);
     return title + (isOfShortCourse() ? " - (Curta)" : " - (Llarga)");
 }
 

@@ -22,8 +22,9 @@ struct ListEntry {
     bool isOfShortCourse() const { return kind == Kind::category && selection.course == Course::shorter; }
     /// For paper, which has a language of its own.
     QString titleIn(platform::Language language) const;
-    /// For windows: with the course, where a category has two.
-    QString caption() const;
+    /// For windows and names of sheets: with the course, where a category has two.
+    QString captionIn(platform::Language language) const;
+    QString caption() const { return captionIn(platform::language()); }
 
     bool operator==(const ListEntry&) const = default;
 };

@@ -108,6 +108,11 @@ bool ReportEntry::isOffered(const StandingsPaper& paper) const
     return !table || hasTeamClassification(paper.settings(), paper.record, *table);
 }
 
+bool ReportEntry::hasGeneral() const
+{
+    return report != Report::specials && source != Source::prizesByTeam && !teamTableOf(report);
+}
+
 ReportLook ReportEntry::lookFor(const StandingsPaper& paper) const
 {
     ReportLook result = look;

@@ -33,6 +33,8 @@ struct ReportEntry {
     QString caption(
         const common::RegistreChallenge& settings, platform::Language language = platform::language()) const;
     bool isOffered(const StandingsPaper& paper) const;
+    /// Those of teams, of their prizes and of the special classifications have none.
+    bool hasGeneral() const;
     printing::ReportLook lookFor(const StandingsPaper& paper) const;
 };
 

@@ -284,10 +284,7 @@ void FormClasChallenges::display()
     teamHint_->setVisible(view.teams.has_value());
     bibBox_->setVisible(!view.teams);
 
-    const QString teams = (view.teams == TeamTable::second ? "2ª.- " : "") + text::classificacioPorEquips.trimmed();
-    const QString riders
-        = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
-    setTitle(paper.settings().nomChallenge, view.teams ? teams : riders);
+    setTitle(paper.settings().nomChallenge, desk_->title());
     const int counted = view.teams ? paper.races() : paper.record.racesThatCount(paper.races());
     const QString listed = view.teams
         ? text::teamsClassified.with(int(teams_.entries().size()))
