@@ -146,7 +146,9 @@ bool StandingsDesk::hasGeneral() const
 bool StandingsDesk::isOfChosenRace(const ListEntry& entry) const
 {
     const Selection race = paper_.general().selection;
-    return std::ranges::all_of(ridersOf(entry), [&](const auto& rider) { return race.isFor(rider->categoria); });
+    const RiderList riders = ridersOf(entry);
+    return !riders.empty()
+        && std::ranges::all_of(riders, [&](const auto& rider) { return race.isFor(rider->categoria); });
 }
 
 RiderList StandingsDesk::ridersOf(const ListEntry& list) const

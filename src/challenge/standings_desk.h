@@ -49,7 +49,7 @@ public:
     void showDuplicates();
     void showTeams(TeamTable table) { view_.teams = table; }
     /// Of an event with several races, 0 for all: the general keeps to its categories, on screen and in the reports,
-    /// which are written anew; the official one keeps all lap groups. A list of some of those categories stays on show.
+    /// which are written anew; the official one keeps all lap groups. A list of riders of that race stays on show.
     void chooseRace(int number);
 
     /// Throws a Failure for a report that the last computation has not written.
@@ -72,7 +72,7 @@ private:
     /// The first one with riders, of the chosen race where it has one.
     void showFirstList();
     bool hasGeneral() const;
-    /// As far as anybody is in it.
+    /// Somebody is in it, and nobody of another race.
     bool isOfChosenRace(const ListEntry& entry) const;
     RiderList ridersOf(const ListEntry& list) const;
     Placed<RiderStanding> classified(Placed<RiderStanding> rider) const;

@@ -362,6 +362,17 @@ TEST_F(ReportsOfTheWindow, OfTheScreenAreNamedByTheListOnShow)
     EXPECT_EQ(names.removeDuplicates(), 0) << "each has a PDF of its own: " << names.join('\n').toStdString();
 }
 
+TEST_F(ReportsOfTheWindow, AnEmptyListGivesWayToTheChosenRace)
+{
+    const test::Season cup = cupOfTwoRaces();
+    const auto race = cup.race(3);
+    StandingsDesk desk(*race);
+    desk.showEntry(desk.entries().back());
+    ASSERT_EQ(desk.view().title, "FEMINES");
+    desk.chooseRace(2);
+    EXPECT_EQ(desk.view().title, "LA GENERAL - Cursa 2");
+}
+
 TEST_F(ReportsOfTheWindow, OfOneRiderTellThePointsOfHisLapGroup)
 {
     const test::Season cup = lapCup();
