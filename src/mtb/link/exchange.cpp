@@ -177,7 +177,7 @@ std::vector<int> bibsOnlyHere(const LapRace& race, const common::RaceCopy& there
 QStringList replacedByImport(const LapRace& race, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);
-    return racedata::replacedEntries(race.race().database(),
+    return racedata::replacedEntries(race.race().database(), racedata::EntryRules::of(race.race()),
         [&](platform::Transaction& transaction) { racedata::importaInscripcio(there, transaction); });
 }
 

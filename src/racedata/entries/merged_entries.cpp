@@ -11,6 +11,7 @@
 #include "racedata/entries/tidied.h"
 #include "racedata/masters/differences.h"
 #include "racedata/texts.h"
+#include "racedata/timing/start_offsets.h"
 
 #include <QHash>
 
@@ -123,19 +124,46 @@ Rider updated(const Rider& row, const Rider& rider, const Rider& handedOn)
     return after;
 }
 
+/// What is told of an entry only where another one differs in it.
+struct Detail {
+    const platform::Text& words;
+    QString (*of)(const Rider& rider); ///< empty where nothing was entered
+};
+const Detail details[] = {
+    {text::chipInEntry,
+        [](const Rider& rider) {
+            const QString number = rider.nCurtTransponder > 0 ? QString::number(rider.nCurtTransponder) : QString();
+            return QString(rider.nTransponder + u' ' + number).trimmed();
+        }},
+    {text::startInEntry, [](const Rider& rider) { return rider.tempsSortida; }},
+    {text::offsetInEntry,
+        [](const Rider& rider) {
+            const common::RaceTime offset = offsetOf(rider);
+            return offset > common::RaceTime() ? offset.text() : QString();
+        }},
+};
+
 /// An entry that was still missing is no loss.
 bool isReplaced(const Rider& before, const Rider& after)
 {
     const auto goes = [&, empty = Rider()](auto... members) {
         return ((before.*members != empty.*members && before.*members != after.*members) || ...);
     };
-    return goes(&Rider::dorsal, &Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::numCursa);
+    return goes(&Rider::dorsal, &Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::categoria, &Rider::numCursa)
+        || std::ranges::any_of(details, [&](const Detail& detail) {
+               return !detail.of(before).isEmpty() && detail.of(before) != detail.of(after);
+           });
 }
 
-QString wordsOn(const Rider& rider)
+QString wordsOn(const Rider& rider, const Rider& other)
 {
-    const QString entry = common::bibAndFullName(rider) + ", " + rider.categoria;
-    return rider.numCursa > 0 ? entry + ", " + text::raceOfEvent.with(rider.numCursa) : entry;
+    QStringList words = {common::bibAndFullName(rider), rider.categoria};
+    if (rider.numCursa > 0)
+        words.append(text::raceOfEvent.with(rider.numCursa));
+    for (const auto& [told, of] : details)
+        if (of(rider) != of(other))
+            words.append(told.with(of(rider).isEmpty() ? "-" : of(rider)));
+    return words.join(", ");
 }
 
 /// The rider as he begins in a list that did not have him.
@@ -265,17 +293,26 @@ int importaInscripcio(const Database& source, Transaction& target)
     return mergeEntries(source, target, mergedEntry + startNames(), startNames());
 }
 
-QStringList replacedEntries(Database& list, const std::function<void(Transaction&)>& change)
+QStringList replacedEntries(Database& list, const EntryRules& rules, const std::function<void(Transaction&)>& change)
 {
     Transaction tried(list); // never committed
-    const std::vector<Rider> before = readEntries(tried);
+    const auto read = [&] {
+        return readRows<Rider>(tried, tables::riders, columnsNamed<Rider>(entryNames() + startNames()), "ORDER BY id");
+    };
+    const QHash<int, Rider> before = byId(read());
     change(tried);
-    const QHash<int, Rider> after = byId(readEntries(tried));
-    QStringList replaced;
-    for (const Rider& rider : before)
-        if (const Rider there = after[rider.id]; isReplaced(rider, there))
-            replaced.append(text::entryIsOtherThere.with(wordsOn(rider), wordsOn(there)));
-    return replaced;
+    QStringList shared, replaced;
+    for (const Rider& after : read()) {
+        const Rider former = before[after.id];
+        if (isReplaced(former, after))
+            replaced.append(text::entryIsOtherThere.with(wordsOn(former, after), wordsOn(after, former)));
+        if (after.dorsal == former.dorsal || rules.mayRepeat)
+            continue;
+        if (const auto taken = comprovaDorsalRepetit(tried, tables::riders, after, rules))
+            if (const auto other = findRider(tried, tables::riders, taken->altre))
+                shared.append(text::bibOfBoth.with(after.dorsal, common::fullName(*other), common::fullName(after)));
+    }
+    return shared + replaced;
 }
 
 int copiaInscripcioChallenge(const Database& source, Transaction& target)

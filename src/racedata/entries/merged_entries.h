@@ -13,8 +13,10 @@ int sincronitzaInscripcio(const platform::Database& source, platform::Transactio
 int importaInscripcio(const platform::Database& source, platform::Transaction& target);
 /// The same into the master of the stage race, where riders keep their bibs.
 int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);
-/// Whose bib, name, category or race in the list would be replaced by such a change, in words. Nothing is stored.
-QStringList replacedEntries(platform::Database& list, const std::function<void(platform::Transaction&)>& change);
+/// What such a change would do to the list, in words: bibs that it would give to somebody besides their riders, and
+/// whose bib, name, category, race, chip or start it would replace. Nothing is stored.
+QStringList replacedEntries(
+    platform::Database& list, const EntryRules& rules, const std::function<void(platform::Transaction&)>& change);
 
 /// The riders of a registration list as they were entered, in the order of their ids.
 std::vector<Rider> readEntries(const platform::Database& race);

@@ -26,8 +26,8 @@ int importEntries(const Trial& trial, const platform::Database& there, platform:
 QStringList replacedByImport(const Trial& trial, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);
-    return racedata::replacedEntries(
-        trial.race().database(), [&](platform::Transaction& transaction) { importEntries(trial, there, transaction); });
+    return racedata::replacedEntries(trial.race().database(), racedata::EntryRules::of(trial.race()),
+        [&](platform::Transaction& transaction) { importEntries(trial, there, transaction); });
 }
 
 ImportedEntries importRegistrations(const Trial& trial, const QString& database)

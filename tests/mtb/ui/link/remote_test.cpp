@@ -226,6 +226,19 @@ TEST_F(RemoteConsole, NamesTheRidersWhoWereCorrectedHereBeforeItImportsTheirEntr
     const QString there = common::bibAndFullName(stored(1)) + ", ";
     EXPECT_EQ(import(2),
         QStringList(text::entriesHereGo + "\n\n" + text::entryIsOtherThere.with(there + "SUB23", there + "ELITE")));
+
+    const QString insert
+        = "INSERT INTO master (dorsal,nom,cognom1,categoria,DNI,retirat) VALUES (30,'%1','%2','ELITE','%3','A')";
+    run(insert.arg("Pere", "Aqui", "11111111H"));
+    test::runThere(there_, insert.arg("Joan", "Alla", "22222222J"));
+    run("UPDATE master SET nTransponder='NOU',difTemps='0:02:00' WHERE dorsal=2");
+    test::runThere(there_, "UPDATE master SET nTransponder='VELL',difTemps='0:01:00' WHERE dorsal=2");
+    const QString second = common::bibAndFullName(stored(2)) + ", " + stored(2).categoria + ", ";
+    EXPECT_EQ(import(2),
+        QStringList(text::entriesHereGo + "\n\n" + text::bibOfBoth.with(30, "Aqui, Pere", "Alla, Joan") + u'\n'
+            + text::entryIsOtherThere.with(
+                second + text::chipInEntry.with("NOU") + ", " + text::offsetInEntry.with("00:02:00"),
+                second + text::chipInEntry.with("VELL") + ", " + text::offsetInEntry.with("00:01:00"))));
 }
 
 TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
