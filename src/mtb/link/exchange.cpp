@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "mtb/passes/corrections.h"
-#include "mtb/passes/loaded_passes.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
+#include "mtb/passes/pass_times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
@@ -12,9 +12,11 @@
 #include "racedata/ranking/resets.h"
 
 #include <set>
+#include <span>
 
 namespace mtb {
 
+using common::RaceTime;
 using racedata::Condition;
 
 namespace {
@@ -46,6 +48,37 @@ LapPasses withoutForeignMarks(
         if (std::ranges::none_of(here, [&](const DadesPas& own) { return isSamePass(own, pass); }))
             pass.Reserva.clear();
     return there;
+}
+
+/// How far the clock there is behind the one here, as most riders tell whom both have seen in that lap. Nothing where
+/// they don't agree, though some bibs are always typed late.
+std::optional<RaceTime> gapOfClocks(const LapPasses& here, const LapPasses& there)
+{
+    constexpr RaceTime typedLate = RaceTime::ofSeconds(10);
+    std::vector<RaceTime> gaps;
+    for (const DadesPas& their : there) {
+        const auto own = std::ranges::find(here, their.Dorsal, &DadesPas::Dorsal);
+        if (their.counts() && their.time() && own != here.end() && seenAt(*own))
+            gaps.push_back(*seenAt(*own) - *their.time());
+    }
+    if (gaps.empty())
+        return {};
+    std::ranges::sort(gaps);
+    const RaceTime middle = gaps[gaps.size() / 2];
+    const auto agreeing
+        = std::ranges::count_if(gaps, [&](RaceTime gap) { return (gap - middle).magnitude() <= typedLate; });
+    return 2 * agreeing > std::ssize(gaps) ? std::optional(middle) : std::nullopt;
+}
+
+/// As near to `time` as somebody's can be who stands between these.
+RaceTime timeBetween(std::span<const DadesPas> ahead, std::span<const DadesPas> behind, RaceTime time)
+{
+    const auto isTimed = [](const DadesPas& pass) { return seenAt(pass).has_value(); };
+    if (const auto last = std::find_if(ahead.rbegin(), ahead.rend(), isTimed); last != ahead.rend())
+        time = std::max(time, *seenAt(*last));
+    if (const auto next = std::ranges::find_if(behind, isTimed); next != behind.end())
+        time = std::min(time, *seenAt(*next));
+    return time;
 }
 
 /// Those of the passes that a registered rider carries.
@@ -115,20 +148,11 @@ void addPasses(LapRace& race, int lap, const LapPasses& added)
     replaceLap(race, lap, passes);
 }
 
-std::vector<Sighting> sightingsOf(const LapPasses& there)
-{
-    std::vector<Sighting> sightings;
-    for (const DadesPas& pass : there)
-        sightings.push_back({.dorsal = pass.Dorsal, .given = pass.time()});
-    return sightings;
-}
-
-void insertMissing(LapRace& race, int lap, const LapPasses& there, common::RaceTime gap)
+std::vector<int> insertMissing(LapRace& race, int lap, const LapPasses& there)
 {
     LapPasses passes = race.book().lap(lap);
     const PassComparison compared = comparaPassos(passes, there);
-    std::vector<Sighting> theirs = sightingsOf(there);
-    fitToClock(theirs, gap, passes);
+    const auto gap = gapOfClocks(passes, there);
     const auto isOnlyHere = [&](const DadesPas& pass) {
         return std::ranges::count(compared.onlyHere, pass.Dorsal, &OneSidedPass::dorsal) > 0;
     };
@@ -136,18 +160,27 @@ void insertMissing(LapRace& race, int lap, const LapPasses& there, common::RaceT
     for (const OneSidedPass& missing : compared.onlyThere) {
         if (std::ranges::count(passes, missing.dorsal, &DadesPas::Dorsal) > 0) // he was read twice there
             continue;
-        const auto time = theirs[size_t(missing.number - 1)].given;
+        const auto timeThere = there[size_t(missing.number - 1)].time();
+        auto time = gap && timeThere ? std::optional(*timeThere + *gap) : std::nullopt;
         const auto ahead = std::ranges::find(passes, missing.behind, &DadesPas::Dorsal);
         const bool isFound = missing.behind > 0 && ahead != passes.end();
         auto place = isFound ? ahead + 1 : passes.begin() + std::min<ptrdiff_t>(missing.number - 1, passes.size());
         while (place != passes.end() && isOnlyHere(*place) && seenAt(*place) < time)
             ++place;
+        if (time)
+            time = timeBetween({passes.begin(), place}, {place, passes.end()}, *time);
         DadesPas pass;
         pass.Dorsal = missing.dorsal;
+        pass.setTime(time, true);
         place = passes.insert(place, pass);
         added.push_back({int(place - passes.begin()) + 1, missing.dorsal, time});
     }
     insertAt(race, lap, added);
+    std::vector<int> untimed;
+    for (const DadesPas& pass : race.book().lap(lap))
+        if (lacksTime(pass) && !race.options().withoutTimes && std::ranges::count(added, pass.Dorsal, &NewPass::dorsal))
+            untimed.push_back(pass.Dorsal);
+    return untimed;
 }
 
 QStringList filesOfTiming(const LapRace& race)

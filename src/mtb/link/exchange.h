@@ -1,7 +1,6 @@
 #pragma once
 #include "common/race/linked_race.h"
 #include "mtb/link/other_computer.h"
-#include "mtb/passes/pass_registration.h"
 #include "mtb/race/lap_race.h"
 
 /// What was read from another computer goes into the race here: all of it or, after a Failure, nothing. The riders'
@@ -19,11 +18,11 @@ void recoverLap(LapRace& race, int lap, const LapPasses& passes);
 int appendPasses(LapRace& race, int lap, const LapPasses& there, const std::optional<common::ClockStart>& clock = {});
 /// At the end of the lap.
 void addPasses(LapRace& race, int lap, const LapPasses& added);
-/// The passes as `clockGap` compares them with those here.
-std::vector<Sighting> sightingsOf(const LapPasses& there);
-/// Who is missing here comes in with his time there, put right by the `gap` of that clock, and behind the rider whom he
-/// follows there, as riders that only this computer has shift the places. Between him and these the times decide.
-void insertMissing(LapRace& race, int lap, const LapPasses& there, common::RaceTime gap);
+/// Who is missing here comes in behind the rider whom he follows there, as riders that only this computer has shift the
+/// places. Between him and these the times decide. He gets his time there by the clock of this race, as far as it lies
+/// between those of his neighbours; that of the one ahead where the clocks can't be compared. Returns who has none
+/// then, as nobody has passed here.
+std::vector<int> insertMissing(LapRace& race, int lap, const LapPasses& there);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.
 QStringList filesOfTiming(const LapRace& race);

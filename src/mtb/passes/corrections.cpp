@@ -300,7 +300,7 @@ void insertAt(LapRace& race, int lap, const std::vector<NewPass>& added)
         for (const auto& [wanted, dorsal, time] : added) {
             const int number = std::clamp(wanted, 1, int(passes.size()) + 1);
             DadesPas pass = newPass(passes, number);
-            if (time) {
+            if (time && time != pass.time()) {
                 pass.setTime(time, options.thousandths);
                 pass.Reserva = markOf(*time); // by which it follows the start
             }

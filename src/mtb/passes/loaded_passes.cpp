@@ -220,13 +220,6 @@ void moveNewByFile(LapRace& race, Place first, const std::vector<Sighting>& line
 
 }
 
-std::optional<common::RaceTime> clockGap(const LapRace& race, const std::vector<Sighting>& theirs)
-{
-    if (race.options().withoutTimes)
-        return common::RaceTime();
-    return gapTo(race, MissedLaps(race), theirs, latestTime(race), TheirClock::isCompared);
-}
-
 PassesTaken loadBibsAndTimes(LapRace& race, PassRegistration& registration, const QString& path,
     const PassRegistration::NewLapQuestion& ask, TheirClock clock)
 {

@@ -30,10 +30,6 @@ enum class TheirClock {
     isEqual,
 };
 
-/// How far the clock behind that list of passes is behind the one of this race, as the riders tell whom both have seen.
-/// Nothing where too few of them do.
-std::optional<common::RaceTime> clockGap(const LapRace& race, const std::vector<Sighting>& theirs);
-
 /// A pass a line, "235" or "235,01:02:03", also with hundredths or thousandths. The file may be another timekeeper's,
 /// who saw some of the same riders: his times are put right by the clock of this race, and those who were missed here
 /// pass in the lap that their times tell. Whatever stands in its list of a later lap goes on to that one.

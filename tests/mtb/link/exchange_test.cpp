@@ -2,7 +2,6 @@
 #include "mtb/link/lap_copies.h"
 #include "mtb/link/links.h"
 #include "mtb/link/two_computers.h"
-#include "mtb/passes/loaded_passes.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "racedata/ranking/passes.h"
@@ -75,8 +74,16 @@ TEST_F(Exchange, MissingBibsComeInWhereAndWhenTheOtherComputerHasThem)
             "4 10:00, 1 10:00, 2 10:10, 5 10:10, 3 10:20, 6 10:20"},
         {"each has missed some", "1@10:00 2@10:05 3@10:30", "1@10:00 4@10:10 5@10:20",
             "1 10:00, 2 10:05, 4 10:10, 5 10:20, 3 10:30"},
-        {"each has timed other groups", "1@10:00 2@10:05 3@10:30", "4@10:03 5@11:20",
-            "1 10:00, 4 10:03, 2 10:05, 3 10:30, 5 11:20"},
+        {"nobody was seen by both", "1@10:00 2@10:05", "3@59:03 4@59:20", "3 10:00, 4 10:00, 1 10:00, 2 10:05"},
+        {"nobody was seen here", "", "1@59:03 2@59:20", "1, 2"},
+        {"typed late there", "1@10:00 2@10:05 4@10:07 5@10:20", "1@10:00 2@10:05 3@10:10 4@10:11 5@10:20",
+            "1 10:00, 2 10:05, 3 10:07, 4 10:07, 5 10:20"},
+        {"typed late here", "1@10:00 2@10:09 4@10:10 5@10:20", "1@10:00 2@10:05 3@10:05 4@10:06 5@10:20",
+            "1 10:00, 2 10:09, 3 10:09, 4 10:10, 5 10:20"},
+        {"all typed late, by a clock 44 seconds ahead", "1@10:00 2@10:05 3@10:15 4@10:30",
+            "1@10:47 2@10:49 3@11:08 5@11:09 4@11:18", "1 10:00, 2 10:05, 3 10:15, 5 10:22, 4 10:30"},
+        {"a pack with one time", "6@09:00 1@10:00 2@10:00 4@10:00", "6@09:00 1@10:00 2@10:01 3@10:03 4@10:04",
+            "6 09:00, 1 10:00, 2 10:00, 3 10:00, 4 10:00"},
         {"somebody was read twice there", "1@10:00 2@10:10", "1@10:00 2@10:10 1@10:12! 4@10:15 4@10:16!",
             "1 10:00, 2 10:10, 4 10:15"},
         {"the clock there is 44 seconds behind", "1@10:00 2@10:10 3@10:30", "1@09:16 2@09:26 4@09:36 3@09:46 5@10:00",
@@ -88,9 +95,7 @@ TEST_F(Exchange, MissingBibsComeInWhereAndWhenTheOtherComputerHasThem)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(c.here)}}); });
-        const LapPasses there = passes(c.there);
-        const auto gap = clockGap(*race_, sightingsOf(there));
-        insertMissing(*race_, 1, there, gap.value_or(common::RaceTime()));
+        insertMissing(*race_, 1, passes(c.there));
         EXPECT_EQ(passesOnDisk(1).join(", "), c.result);
     }
     putStartRight(*race_, common::RaceTime::ofSeconds(10 * 3600 - 60));

@@ -1,7 +1,6 @@
 #include "mtb/ui/link/link_desk.h"
 
 #include "common/ui/link_dialog.h"
-#include "mtb/passes/loaded_passes.h"
 #include "mtb/texts.h"
 #include "timetrial/texts.h"
 
@@ -112,13 +111,10 @@ void LinkDesk::compare()
 
 void LinkDesk::insertMissing()
 {
-    const int lap = desk.race.voltaVista();
-    const LapPasses there = comparedThere_; // under the question all may be compared again
-    const auto gap = clockGap(desk.race, sightingsOf(there));
-    if (!gap && !desk.confirms(text::compareClocksFirst, text::insertBibs))
-        return;
-    mtb::insertMissing(desk.race, lap, there, gap.value_or(common::RaceTime()));
+    const std::vector<int> untimed = mtb::insertMissing(desk.race, desk.race.voltaVista(), comparedThere_);
     desk.classify();
+    if (!untimed.empty())
+        desk.window.say(text::insertedWithoutTime.with(joinedBibs(untimed), text::replaceLapByThatThere));
 }
 
 bool LinkDesk::isComparisonOutdated() const

@@ -124,19 +124,15 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
 }
 
-TEST_F(RemoteConsole, AsksForTheClocksBeforeItInsertsBibsWhenNobodyWasSeenByBoth)
+TEST_F(RemoteConsole, NamesInsertedBibsThatNobodyHereCanTellATimeFor)
 {
-    ride("1@10:00 2@10:10");
     link();
     rideThere({"3 10:05", "4 10:20"});
     menu("Command16");
     waitForRows("List3", 2);
-    clerk_.answers(text::compareClocksFirst, Answer::cancel);
     test::click(*window_, "Command41");
-    EXPECT_EQ(passesOnDisk(1).size(), 2);
-    clerk_.answers(text::compareClocksFirst, Answer::ok);
-    test::click(*window_, "Command41");
-    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "3 10:05", "2 10:10", "4 10:20"}));
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"3", "4"}));
+    EXPECT_EQ(window_->said(), text::insertedWithoutTime.with("3 - 4", text::replaceLapByThatThere));
 }
 
 TEST_F(RemoteConsole, TheKeysGoOnWithThePassesWhenTheTabOfTheOtherComputerComesAndGoes)
