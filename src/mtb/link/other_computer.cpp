@@ -91,12 +91,17 @@ std::vector<Rider> OtherComputer::riders() const
 std::vector<OtherComputer::Withdrawal> OtherComputer::withdrawn() const
 {
     common::demandReachable(folder_);
-    const platform::Database database(
-        platform::joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
+    return withdrawnIn(
+        platform::Database(platform::joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly));
+}
+
+std::vector<OtherComputer::Withdrawal> OtherComputer::withdrawnIn(const platform::Database& race)
+{
     const Condition withdrew = Condition::hasWithdrawn();
     const Condition allWithdrew = withdrew
         && Condition{"dorsal>0 AND dorsal NOT IN (SELECT dorsal FROM master" + (!withdrew).where() + ')', {}};
-    return database.read("SELECT dorsal, etapaRet FROM master" + allWithdrew.where() + " ORDER BY dorsal", {},
+    return race.read(
+        "SELECT dorsal, max(etapaRet) FROM master" + allWithdrew.where() + " GROUP BY dorsal ORDER BY dorsal", {},
         [](const platform::Row& row) {
             return Withdrawal{row.number(0), row.number(1)};
         });

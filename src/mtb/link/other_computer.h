@@ -30,8 +30,9 @@ public:
         int dorsal;
         int etapaRet;
     };
-    /// Of all races of the event. A team that rides without one of its members has not withdrawn.
     std::vector<Withdrawal> withdrawn() const;
+    /// Of all races of the event. A team that rides without one of its members has not withdrawn.
+    static std::vector<Withdrawal> withdrawnIn(const platform::Database& race);
 
     /// What `change` makes of the lap there. It is asked again when a pass has come in meanwhile.
     void changeLap(int lap, const std::function<LapPasses(const LapPasses&)>& change) const;

@@ -121,6 +121,32 @@ TEST_F(Exchange, ALapThatIsTakenOverAddsTheWithdrawalsThere)
     EXPECT_TRUE(platform::exists(event_->file("001volta2.BAK")));
 }
 
+TEST_F(Exchange, ALapThatIsTakenOverBringsWhatHasChangedOfTheWithdrawalsThereAndNamesTheOthers)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10");
+    linkCopy();
+    rideThere(race_->book().lap(1));
+    Withdrawals known;
+    const auto take = [&](const QString& withdrawnThere) {
+        sqlThere("UPDATE master SET retirat=iif(dorsal IN (" + withdrawnThere + "),'R','A')");
+        const Withdrawals there = other().withdrawn();
+        const auto [withdrawn, readmitted, onlyHere, onlyThere]
+            = takeOverLap(*race_, 1, other().wholeLap(1), there, {}, std::exchange(known, there));
+        return QString("+%1 -%2 here %3 there %4")
+            .arg(joinedBibs(withdrawn), joinedBibs(readmitted), joinedBibs(onlyHere), joinedBibs(onlyThere));
+    };
+    EXPECT_EQ(take("2"), "+2 - here  there ");
+    EXPECT_EQ(listed(), "1:1 2:3");
+    EXPECT_EQ(take(""), "+ -2 here  there ") << "it was a mistake there";
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+    take("2");
+    readmit(*race_, 2);
+    retiraCorredor(*race_, 3);
+    EXPECT_EQ(take("2"), "+ - here 3 there 2") << "both were put right here since";
+    EXPECT_EQ(listed(), "1:1 2:2");
+}
+
 TEST_F(Exchange, ATeamThatRidesWithoutOneOfItsMembersIsNotWithdrawnByALapThatIsTakenOver)
 {
     start(2, oneGroup(2), common::RaceType::resistencia);

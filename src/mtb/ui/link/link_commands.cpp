@@ -47,6 +47,20 @@ std::optional<common::ClockStart> clockOfLap(const OtherComputer& other, bool is
     return isPoint ? std::nullopt : other.clockStart();
 }
 
+QStringList wordsOn(const WithdrawalsTaken& taken)
+{
+    QStringList words;
+    const auto tell = [&](const platform::Text& text, const std::vector<int>& bibs) {
+        if (!bibs.empty())
+            words.append(text.with(joinedBibs(bibs)));
+    };
+    tell(text::withdrawnAsThere, taken.withdrawn);
+    tell(text::readmittedAsThere, taken.readmitted);
+    tell(text::withdrawnOnlyHere, taken.onlyHere);
+    tell(text::withdrawnOnlyThere, taken.onlyThere);
+    return words;
+}
+
 /// Passes here take the place of those `read` beside the window, unless the operator keeps what is only here.
 template <class Read, class OnlyHere, class Take>
 void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere onlyHere, Take take)
@@ -141,7 +155,7 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
         return;
     struct Read {
         LapPasses passes;
-        std::vector<OtherComputer::Withdrawal> withdrawn;
+        Withdrawals withdrawn;
         std::optional<common::ClockStart> clock;
     };
     takeOver(
@@ -150,10 +164,13 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
             return Read{other.wholeLap(lap), other.withdrawn(), clockOfLap(other, isPoint)};
         },
         [&link, lap](const Read& there) { return bibsOnlyHere(link.desk.race.book().lap(lap), there.passes); },
-        [&link, lap](const Read& there) {
-            takeOverLap(link.desk.race, lap, there.passes, there.withdrawn, there.clock);
+        [&link, lap, folder = other.folder()](const Read& there) {
+            Withdrawals& known = link.withdrawnThere[folder];
+            const WithdrawalsTaken taken
+                = takeOverLap(link.desk.race, lap, there.passes, there.withdrawn, there.clock, known);
+            known = there.withdrawn;
             link.desk.refresh();
-            link.desk.window.report(text::lapWasTaken.with(lap, int(there.passes.size())));
+            link.desk.window.report(text::lapWasTaken.with(lap, int(there.passes.size())), wordsOn(taken));
         });
 }
 

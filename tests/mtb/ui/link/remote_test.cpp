@@ -384,6 +384,22 @@ TEST_F(RemoteConsole, ALapFromElsewhereTakesNoPassAwayUnasked)
     EXPECT_EQ(passesOnDisk(1).size(), 3);
 }
 
+TEST_F(RemoteConsole, NamesWhoWithdrawsAndWhoComesBackWithALapFromTheOtherComputer)
+{
+    ride("1@10:00 2@10:10");
+    link();
+    const auto take = [&](const QString& withdrawnThere, const QString& remark) {
+        test::runThere(there_, "UPDATE master SET retirat=iif(dorsal IN (" + withdrawnThere + "),'R','A')");
+        clerk_.answers(text::compteContinuaImportaraTotesDadesVolta, Answer::ok);
+        menu("Command14(2)");
+        test::waitUntil([&] { return window_->said() == text::lapWasTaken.with(1, 2) + u'\n' + remark; });
+    };
+    take("2", text::withdrawnAsThere.with("2"));
+    EXPECT_EQ(listed(), "1");
+    take("", text::readmittedAsThere.with("2"));
+    EXPECT_EQ(listed(), "1 2");
+}
+
 TEST_F(RemoteConsole, BothComputersGoOnTimingWhileTheQuestionsOfATakeoverStand)
 {
     ride("1@10:00");
