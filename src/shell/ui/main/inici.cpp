@@ -6,6 +6,7 @@
 #include "common/texts.h"
 #include "common/values/dates.h"
 #include "mtb/leaving.h"
+#include "platform/attempted.h"
 #include "platform/failure.h"
 #include "platform/files/disk.h"
 #include "platform/files/paths.h"
@@ -426,7 +427,9 @@ bool Inici::openJob(const NextJob& next)
     if (job_ == Job::challengeSettings)
         seriesBefore_ = common::SeriesRules::read(race_->folderAround());
     showJob(window);
-    platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
+    QStringList problems;
+    if (!platform::attempted(problems, [&] { storeReports(rulesOf(next.job).reports); }))
+        tellInFront(problems.first());
     return true;
 }
 
@@ -483,10 +486,14 @@ void Inici::jobClosed(const NextJob& next)
     platform::guarded(this, [&] { goesOn = openJob(next); });
     if (!goesOn)
         comeBack();
-    if (next.handed.told.isEmpty())
-        return;
-    // What the next window does as soon as it is shown comes first, and not under the box.
-    QTimer::singleShot(0, this, [this, told = next.handed.told] {
+    if (!next.handed.told.isEmpty())
+        tellInFront(next.handed.told);
+}
+
+/// What a window does as soon as it is shown comes first, and not under the box.
+void Inici::tellInFront(const QString& told)
+{
+    QTimer::singleShot(0, this, [this, told] {
         platform::guarded(jobWindow_, [&] { jobWindow_ ? jobWindow_->tellFirst(told) : platform::tell(this, told); });
     });
 }

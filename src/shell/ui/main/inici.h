@@ -79,6 +79,7 @@ private:
     void showJob(common::JobWindow* window);
     void storeReports(JobRules::Reports reports);
     void jobClosed(const common::NextJob& next);
+    void tellInFront(const QString& told);
     void comeBack();
 
     const common::Installation& installation_;

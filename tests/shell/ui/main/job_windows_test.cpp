@@ -18,6 +18,7 @@
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/series/season.h"
+#include "timetrial/trial_fixture.h"
 #include "track/meeting_fixture.h"
 
 #include <QLineEdit>
@@ -138,6 +139,31 @@ TEST_F(JobWindowsTest, TheLivePageOfTheTimingWindowFollowsWhatIsCorrectedAtTheFi
             paper.append(QString::number(rider.dorsal));
         EXPECT_EQ(paper.join(u' '), "2 3 1");
     }
+}
+
+using TimeTrialJobs = timetrial::TrialFixture;
+
+TEST_F(TimeTrialJobs, WhoeverIsTypedUnderWhatAFullDiskHasRefusedAtTheOpeningGetsHisTime)
+{
+    makeRace(3);
+    begin();
+    Inici office(installation(), jobWindows());
+    test::show(office);
+    test::press(Qt::Key_Return);
+    test::click(office, "CommandTria(6)");
+    QWidget& before = test::opened("FormRavod");
+    test::click(before, "Command8");
+    test::click(before, "Command5");
+    test::opened("Inici");
+
+    const test::BusyOfficial official({[] { test::typeOn("2\n"); }});
+    {
+        const test::FullDisk full(0);
+        test::click(office, "CommandTria(6)");
+        QWidget& timing = test::opened("FormRavod");
+        test::waitUntil([&] { return !official.asked().isEmpty() && timing.isActiveWindow(); });
+    }
+    test::waitUntil([this] { return !storedOf(2, "tempsArribada").isEmpty(); });
 }
 
 using TrackMeetingJobs = test::OnTheTrack;
