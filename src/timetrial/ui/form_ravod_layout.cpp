@@ -146,7 +146,9 @@ void FormRavod::connectPanels()
     startList_->setFocusPolicy(Qt::TabFocus); // what is being typed goes on behind its menu
     for (QAction* entry : findChildren<QAction*>())
         on(entry, &QAction::triggered, this, [this] {
-            const bool awaitsTime = focusWidget() == arrival_->timeBox() && timekeeper_.awaited();
+            // Behind half a time the next keys may be a bib.
+            const common::TimeBox* time = arrival_->timeBox();
+            const bool awaitsTime = focusWidget() == time && time->text().isEmpty() && timekeeper_.awaited();
             if (!awaitsTime)
                 arrival_->bibBox()->setFocus();
         });

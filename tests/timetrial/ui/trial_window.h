@@ -43,6 +43,13 @@ protected:
     }
 
     void command(const QString& name) { test::command(*window_, name); }
+    void clickStarter(Qt::MouseButton button, int row = 0)
+    {
+        auto& starts = grid("MSFlexGrid1");
+        const QPoint cell = starts.visualRect(starts.model()->index(row, 0)).center();
+        QTest::mouseClick(window_->windowHandle(), button, {}, starts.viewport()->mapTo(window_.get(), cell));
+    }
+    static void closeMenu() { QApplication::activePopupWidget()->close(); }
     QWidget& openStartData()
     {
         command("Command3");

@@ -114,9 +114,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
         QApplication::beep();
     if (!work)
         interrupted_.bib.clear();
-    const auto& time = *panel_.timeBox();
-    if (control == &time && (time.text().isEmpty() || !time.isModified()) && common::isFigure(*key))
-        beginning_ = {figuresUnderWay(), timeEntry().kind == Kind::refused};
+    if (control == panel_.timeBox() && common::isFigure(*key))
+        noteBeginning();
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
         QApplication::sendEvent(panel_.bibBox(), event);
@@ -227,6 +226,14 @@ TimeEntry TimeTaking::timeEntry() const
     QStringList problems;
     const bool isTime = platform::attempted(problems, [&] { wholeTimeIn(box); });
     return TimeEntry::of(box.text(), isTime, box.isModified(), beginning_);
+}
+
+/// Before each figure: once a time has begun, a bib that is typed over it does not go on with the one before.
+void TimeTaking::noteBeginning()
+{
+    const Kind kind = timeEntry().kind;
+    if (kind != Kind::bib)
+        beginning_ = {figuresUnderWay(), kind == Kind::refused || kind == Kind::unclear};
 }
 
 QString TimeTaking::figuresUnderWay() const

@@ -75,6 +75,7 @@ private:
     }
     bool beginsBib(const QString& figures) const;
     TimeEntry timeEntry() const;
+    void noteBeginning();
     /// Of a bib that is being typed in its box.
     QString figuresUnderWay() const;
     bool mayBeginTime(QChar figure) const;

@@ -85,6 +85,28 @@ TEST_F(CorrectedTimes, WhoIsTypedBehindTheLastBoxOfACorrectionGetsHisTime)
     EXPECT_EQ(storedOf(3, "temps"), "00:21:00");
 }
 
+TEST_F(CorrectedTimes, BehindACorrectionTheNextBibGoesOnWithNothingThatWasBegunBefore)
+{
+    showRunning(12);
+    hour_.pass(20min);
+    typeOn("12\n");
+    for (const bool isClosedFirst : {false, true}) {
+        typeOn("1\t0018"); // half a time
+        clickStarter(Qt::RightButton);
+        closeMenu();
+        command("submodif(1)");
+        type(test::opened("Frame6"), "Text5(1)", "00195900\n");
+        if (isClosedFirst) {
+            press(Qt::Key_Return);
+            test::opened("FormRavod");
+        }
+        typeOn(isClosedFirst ? "3" : "2");
+        test::opened("FormRavod");
+        typeOn("\n");
+    }
+    EXPECT_EQ(column("MSFlexGrid2", 1), "12 2 3");
+}
+
 TEST_F(CorrectedTimes, WhoIsTypedBehindARefusedCorrectionGetsHisTimeToo)
 {
     QWidget& dialog = correctionBehind("2\n");

@@ -148,6 +148,18 @@ TEST_F(TakenTimes, ATabTooManyLeavesTheBibThatWasTyped)
     EXPECT_EQ(test::control<QLineEdit>(*window_, "Text3").text(), "3");
 }
 
+TEST_F(TakenTimes, ABibThatIsTypedOverATimeDoesNotGoOnWithTheOneBefore)
+{
+    showRunning(12);
+    hour_.pass(20min);
+    typeOn("1\t0018");
+    press(Qt::Key_A, Qt::ControlModifier);
+    typeOn("2\n"
+           "1\t00180000" // a whole one, which the next figure replaces
+           "2\n");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "2 2");
+}
+
 TEST_F(TakenTimes, ABibIsTypedAnewWheneverTheKeysComeBack)
 {
     showDrawn(30);
