@@ -15,7 +15,6 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
-#include <QMenu>
 #include <QScopeGuard>
 
 #include <algorithm>
@@ -319,23 +318,30 @@ void TimeTaking::startRide()
         window_.say(text::leftWithoutBib);
 }
 
-/// Who was only clicked is not, while a menu is open for him or once he has his time: a team waits for its riders then.
-bool TimeTaking::isNextToCross() const
+bool TimeTaking::isPutRight() const
 {
     const Row awaited = timekeeper_.awaited();
-    if (!awaited || panel_.bibBox()->isModified())
-        return true;
     const Row selected = startList_.selected();
-    const bool hasMenu
-        = selected && selected->id == awaited->id && qobject_cast<QMenu*>(QApplication::activePopupWidget());
-    return !hasMenu && !awaited->time(trial_.at());
+    const QWidget* menu = QApplication::activePopupWidget();
+    return menu && menu->objectName() == "modif" && awaited && selected && selected->id == awaited->id;
+}
+
+/// A team that is clicked then waits for its riders. Whoever types its bib again wants another time for it.
+bool TimeTaking::hasCrossed() const
+{
+    const Row awaited = timekeeper_.awaited();
+    return awaited && awaited->time(trial_.at()) && !panel_.bibBox()->isModified();
 }
 
 /// Whoever has a time in the box, or had one refused there, has crossed before.
 Taken TimeTaking::giveToWhoeverCrosses(const std::function<Taken()>& work)
 {
     const TimeEntry entry = timeEntry();
-    if (trial_.track() || (entry.kind == Kind::nothing && isNextToCross()))
+    if (trial_.track())
+        return work();
+    if (entry.kind == Kind::nothing && isPutRight())
+        timekeeper_.awaitDorsal(0); // nor is he the next one
+    if (entry.kind == Kind::nothing && !hasCrossed())
         return work();
     if (entry.kind == Kind::bib && !mayBeginTime(panel_.timeBox()->text()[0])) {
         leaveFor(entry.dorsal);

@@ -81,8 +81,10 @@ private:
     bool mayBeginTime(QChar figure) const;
     /// Nothing unless a whole time was typed there.
     std::optional<RaceTime> timeInBibBox() const;
-    /// The rider in the bib box.
-    bool isNextToCross() const;
+    /// The awaited rider: the menu of changes is open for him.
+    bool isPutRight() const;
+    /// The awaited rider has his time already.
+    bool hasCrossed() const;
     Taken giveToWhoeverCrosses(const std::function<Taken()>& work);
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);

@@ -17,13 +17,6 @@ protected:
         test::waitUntil([&] { return rowsOf("MSFlexGrid2") > times; });
         return column("MSFlexGrid2", 1);
     }
-    void clickStarter(Qt::MouseButton button, int row = 0)
-    {
-        auto& starts = grid("MSFlexGrid1");
-        const QPoint cell = starts.visualRect(starts.model()->index(row, 0)).center();
-        QTest::mouseClick(window_->windowHandle(), button, {}, starts.viewport()->mapTo(window_.get(), cell));
-    }
-    static void closeMenu() { QApplication::activePopupWidget()->close(); }
 };
 
 TEST_F(CapturedTimes, AnImpulseBetweenTheFiguresOfABibIsThatOfTheWholeBib)
@@ -86,7 +79,7 @@ TEST_F(CapturedTimes, WhoeverCrossesWhileARiderIsPutRightIsNotThatOne)
     EXPECT_EQ(cross(timy), "0 0 0 0");
 }
 
-TEST_F(CapturedTimes, WhoWasOnlyClickedIsNotAwaitedWhileAMenuIsOpenForHim)
+TEST_F(CapturedTimes, WhoeverCrossesWhileTheMenuOfChangesIsOpenForTheAwaitedRiderIsSomebodyElse)
 {
     showRunning(4);
     const test::Cable timy;
@@ -95,17 +88,25 @@ TEST_F(CapturedTimes, WhoWasOnlyClickedIsNotAwaitedWhileAMenuIsOpenForHim)
     clickStarter(Qt::RightButton);
     EXPECT_EQ(cross(timy), "0");
     closeMenu();
-    EXPECT_EQ(cross(timy), "0 4");
-    clickStarter(Qt::LeftButton, 1);
-    clickStarter(Qt::RightButton, 2);
-    EXPECT_EQ(cross(timy), "0 4 3") << "the menu is for another one";
+    EXPECT_EQ(cross(timy), "0 0") << "nor is he the next one";
+    typeOn("4");
+    clickStarter(Qt::RightButton);
+    EXPECT_EQ(cross(timy), "0 0 0") << "he may have been typed for the menu";
     closeMenu();
 
+    clickStarter(Qt::LeftButton);
+    clickStarter(Qt::RightButton);
+    closeMenu();
+    EXPECT_EQ(cross(timy), "0 0 0 4") << "nobody has crossed under it";
     click(*window_, "Text3");
     auto& suggested = test::control<QListWidget>(*window_, "List2");
     QTest::mouseClick(suggested.viewport(), Qt::LeftButton, {}, suggested.visualItemRect(suggested.item(0)).center());
     clickStarter(Qt::RightButton, 2);
-    EXPECT_EQ(cross(timy), "0 4 3 2") << "he was picked for his time";
+    EXPECT_EQ(cross(timy), "0 0 0 4 3") << "it is open for another one";
+    closeMenu();
+    clickStarter(Qt::LeftButton, 2);
+    window_->commands().popUp("menuimprimir", {});
+    EXPECT_EQ(cross(timy), "0 0 0 4 3 2") << "it is another menu";
     closeMenu();
 
     typeOn("1");
@@ -114,7 +115,7 @@ TEST_F(CapturedTimes, WhoWasOnlyClickedIsNotAwaitedWhileAMenuIsOpenForHim)
     clickStarter(Qt::RightButton);
     closeMenu();
     command("submodif(1)");
-    EXPECT_EQ(cross(timy), "0 4 3 2 1") << "while the first one is put right";
+    EXPECT_EQ(cross(timy), "0 0 0 4 3 2 1") << "while the first one is put right";
 }
 
 TEST_F(CapturedTimes, ATimeThatIsBeingTypedGoesOnBehindAMenu)
