@@ -275,7 +275,12 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
             other.refusal = text::bibHasMovedUp.with(dorsal, int(place) + 1);
         }
         other.dorsal.clear();
+        other.isTaken = false;
     }
+    if (row.dorsal.isEmpty())
+        typedOver_.clear(); // what was missing is there
+    else
+        typedOver_.append(row.dorsal);
     row.dorsal = number > 0 ? dorsal : QString();
     row.isEntered = true;
     behind_.removeAll(row.dorsal);
@@ -303,16 +308,17 @@ std::optional<size_t> PassEntry::refusedPlace() const
     return refused == places_.end() ? std::nullopt : std::optional(size_t(refused - places_.begin()));
 }
 
-size_t PassEntry::placeBehind(size_t place) const
+bool PassEntry::isWithoutPlace(const QString& dorsal) const
 {
-    const auto isDone = [](const Place& each) { return each.isEntered && !each.dorsal.isEmpty() && !each.isRefused(); };
-    return size_t(std::find_if_not(places_.begin() + ptrdiff_t(place) + 1, places_.end(), isDone) - places_.begin());
+    return !dorsal.isEmpty() && !otherPlaceOf(dorsal, places_.size());
 }
 
-void PassEntry::missAt(size_t place, const QString& dorsal)
+size_t PassEntry::placeBehind(size_t place) const
 {
-    if (!dorsal.isEmpty() && places_[place].dorsal != dorsal && !otherPlaceOf(dorsal, place))
-        behind_.append(dorsal);
+    if (std::ranges::any_of(typedOver_, [&](const QString& dorsal) { return isWithoutPlace(dorsal); }))
+        return place + 1;
+    const auto isDone = [](const Place& each) { return each.isEntered && !each.dorsal.isEmpty() && !each.isRefused(); };
+    return size_t(std::find_if_not(places_.begin() + ptrdiff_t(place) + 1, places_.end(), isDone) - places_.begin());
 }
 
 void PassEntry::restore(size_t place)
@@ -341,6 +347,7 @@ std::optional<size_t> PassEntry::placeToAskFor()
 
 void PassEntry::agreeToTypingOver()
 {
+    behind_.removeIf([this](const QString& dorsal) { return found_.contains(dorsal); });
     found_.fill({});
     for (Place& place : places_)
         if (place.isRefused() && !place.isEntered)

@@ -26,6 +26,8 @@ public:
 
         QString box() const { return typed.value_or(dorsal); }
         bool isRefused() const { return typed && !refusal.isEmpty(); }
+        /// Esc gives the rider back who stands there, or wipes a refused bib.
+        bool isChanged() const { return isRefused() || (box() != dorsal && !dorsal.isEmpty()); }
     };
     struct Name {
         QString rider; ///< "Vidal,Oriol"
@@ -75,11 +77,14 @@ public:
     /// typed again. Who has moved up is named at the place that he has left empty.
     QStringList refusals() const;
     std::optional<size_t> refusedPlace() const;
-    /// Where whoever types on goes from a place that was new or is put right: to the next one that has nobody, a
-    /// refused bib, or a rider from before the pass was opened. Behind the last place when there is none.
+    /// He stood in a place, was typed over, and has got no other one.
+    bool isWithoutPlace(const QString& dorsal) const;
+    /// At a place to which somebody goes by himself.
+    void beginCorrection() { typedOver_.clear(); }
+    /// Where whoever types on goes. As long as a correction leaves riders without a place, that is the next one, as in
+    /// an order that is typed anew. Else it is the next that has nobody, a refused bib, or a rider from before the pass
+    /// was opened. Behind the last place when there is none.
     size_t placeBehind(size_t place) const;
-    /// He stood in the place, and was typed over: without another one he is named.
-    void missAt(size_t place, const QString& dorsal);
     /// The box holds again what is stored.
     void restore(size_t place);
     /// They have been read; refused bibs stay in their boxes.
@@ -133,7 +138,8 @@ private:
     std::map<std::pair<int, int>, Name> riders_; ///< by bib and id
     std::map<int, std::set<int>> racesOf_; ///< by bib
     int ofRace_ = 0;
-    QStringList behind_; ///< bibs that were typed where no place was
+    QStringList behind_; ///< bibs that were typed where no place was, or have lost theirs unseen
+    QStringList typedOver_; ///< in the correction under way
     bool hasAskedForPlace_ = false;
 };
 

@@ -165,23 +165,24 @@ void FormEntradaClass::closeFor(Next next)
 
 void FormEntradaClass::enter(size_t place)
 {
-    const PassEntry::Place before = entry_.places()[place];
+    const QString before = entry_.places()[place].dorsal;
     entry_.type(place, rows_[place].dorsal->text());
     if (!entry_.take())
         warn();
     else if (typedOn_.isTyped())
         typedOn_.goOn();
     // Whoever was sent here may not have seen who stood here; whoever went here has.
-    if (before.isEntered && place == ledTo_)
-        entry_.missAt(place, before.dorsal);
+    if (!hasGoneHere_ && entry_.isWithoutPlace(before)) {
+        entry_.refuseBehind(before);
+        warn();
+    }
     displayAll();
     say({});
     if (takesBack())
         return;
     store();
-    ledTo_ = before.isEntered ? place + 1 : entry_.placeBehind(place);
-    if (ledTo_ < rows_.size())
-        goTo(ledTo_);
+    if (const size_t next = entry_.placeBehind(place); next < rows_.size())
+        goTo(next);
     else
         continue_->setFocus();
 }
@@ -270,14 +271,22 @@ void FormEntradaClass::displayAll()
 
 void FormEntradaClass::goTo(size_t place)
 {
+    hasGoneHere_ = false;
     rows_[place].dorsal->setFocus();
     rows_[place].dorsal->selectAll();
+}
+
+void FormEntradaClass::wentHere()
+{
+    typedOn_.end();
+    hasGoneHere_ = true;
+    entry_.beginCorrection();
 }
 
 void FormEntradaClass::leave()
 {
     for (size_t place = 0; place < rows_.size(); ++place)
-        if (entry_.places()[place].isRefused() && rows_[place].dorsal->hasFocus()) {
+        if (entry_.places()[place].isChanged() && rows_[place].dorsal->hasFocus()) {
             entry_.restore(place);
             displayAll();
             return say({});
@@ -328,7 +337,7 @@ bool FormEntradaClass::eventFilter(QObject* object, QEvent* event)
     if (event->type() == QEvent::FocusIn) {
         const auto reason = static_cast<QFocusEvent*>(event)->reason();
         if (reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
-            typedOn_.end();
+            wentHere();
     }
     return Window::eventFilter(object, event);
 }
@@ -337,8 +346,8 @@ bool FormEntradaClass::leadsToPlaces(const QKeyEvent& key)
 {
     if (rows_.empty() || (key.key() != Qt::Key_Up && key.key() != Qt::Key_Down))
         return false;
-    typedOn_.end();
     goTo(key.key() == Qt::Key_Down ? 0 : rows_.size() - 1);
+    wentHere();
     return true;
 }
 

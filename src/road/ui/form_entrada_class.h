@@ -37,6 +37,8 @@ private:
     void begin(const QString& ridersBefore);
     void closeFor(Next next);
     void enter(size_t place);
+    /// He has gone to a place by himself, and looks at it.
+    void wentHere();
     /// Tells whoever types on without looking up.
     void warn();
     /// False when something could not be stored, which is then said. The next Enter tries again.
@@ -57,7 +59,7 @@ private:
     platform::Reply<Next> done_;
     Next next_ = Next::leave;
     std::vector<Row> rows_;
-    size_t ledTo_ = 0; ///< by the last Enter
+    bool hasGoneHere_ = false; ///< by himself to the place that has the keys
     common::RaceButtons* races_; ///< of which the pass is one, where bibs don't tell it
     /// Whoever types on so soon after a refusal has not looked up. Whoever goes to a place by himself has.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
