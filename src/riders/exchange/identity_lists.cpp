@@ -89,9 +89,13 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
 bool isEntered(const Import& intake, const LicenceHolders& holders, const Rider& holder)
 {
     using racedata::Condition;
-    const QList<int> alike = racedata::ridersByIdentity(intake.transaction, intake.table, holder.DNI);
-    for (const Condition& withHisNumber : {Condition::equal("llicencia", holder.llicencia),
-             Condition::equal("DNI", holder.DNI), Condition::riders(alike)})
+    std::vector<Condition> ofHisNumbers;
+    if (racedata::isOwnNumber(holder.llicencia))
+        ofHisNumbers.push_back(Condition::equal("llicencia", holder.llicencia));
+    if (racedata::isOwnNumber(holder.DNI))
+        ofHisNumbers.push_back(
+            Condition::riders(racedata::ridersByIdentity(intake.transaction, intake.table, holder.DNI)));
+    for (const Condition& withHisNumber : ofHisNumbers)
         for (const Rider& row : racedata::readRows<Rider>(intake.transaction, intake.table, racedata::entryColumns(),
                  withHisNumber.where(), withHisNumber.values))
             if (holders.isRowOf(holder, row))

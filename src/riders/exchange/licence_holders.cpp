@@ -20,12 +20,19 @@ bool areOfOtherSex(const Rider& holder, const Rider& row)
     return !row.sexe.isEmpty() && racedata::isWoman(holder) != racedata::isWoman(row);
 }
 
+/// "Leo" is no misspelt "Teo" then.
+bool haveOtherUciIds(const Rider& holder, const Rider& row)
+{
+    return racedata::isUciId(holder.llicencia) && racedata::isUciId(row.llicencia) && holder.llicencia != row.llicencia;
+}
+
 /// With one number: relatives have other names, or at least other ages.
 bool areOnePerson(const Rider& holder, const Rider& row)
 {
     const QString itsName = racedata::fullNameKey(holder), name = racedata::fullNameKey(row);
+    const bool mayBeMisspelt = !areOfOtherSex(holder, row) && !haveOtherUciIds(holder, row);
     return !racedata::areOfOtherAges(racedata::KnownRider(holder), racedata::KnownRider(row))
-        && (itsName == name || (racedata::canBeOneName(itsName, name) && !areOfOtherSex(holder, row)));
+        && (itsName == name || (mayBeMisspelt && racedata::canBeOneName(itsName, name)));
 }
 
 }

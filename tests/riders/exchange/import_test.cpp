@@ -549,6 +549,8 @@ TEST_F(Exchange, AListOfNumbersEntersEachPersonOnceWhoeverSharesHisNumber)
                 .DNI = "40003333A",
                 .sexe = "M"},
             {.nom = "Joana", .cognom1 = "Riu", .categoria = "F-CAD", .llicencia = "10010124392", .DNI = "40003333A"},
+            {.nom = "Leo", .cognom1 = "Vila", .categoria = "CADET", .llicencia = "10010124393", .DNI = "40005555A"},
+            {.nom = "Teo", .cognom1 = "Vila", .categoria = "CADET", .llicencia = "10010124394", .DNI = "40005555A"},
             {.nom = "Francesc", .cognom1 = "Pi", .categoria = "MA-40", .llicencia = "25100002", .DNI = "40004444A"}});
     const struct {
         const char* pasted;
@@ -557,6 +559,7 @@ TEST_F(Exchange, AListOfNumbersEntersEachPersonOnceWhoeverSharesHisNumber)
     } cases[] = {
         {"", "40001111A\n40001111A\n25900001\n", "Pere"}, // by another licence he is the same, too
         {"", "10010124391\n10010124392\n40003333\n", "Joan; Joana"},
+        {"", "10010124394\n40005555\n40005555\n", "Teo; Leo"}, // twins
         {"Joana\tRiu\t40003333\t\n", "10010124392\n10010124391\n", "Joana; Joan"},
         {"Xesc\tPi\t40004444\t\n", "40004444A\n", "Xesc"},
         {"Ona\tPi\t40004444\tCADET\n", "40004444A\n", "Ona; Francesc"}, // his daughter has no licence
