@@ -146,10 +146,9 @@ void FormRavod::connectPanels()
     startList_->setFocusPolicy(Qt::TabFocus); // what is being typed goes on behind its menu
     for (QAction* entry : findChildren<QAction*>())
         on(entry, &QAction::triggered, this, [this] {
-            // Behind half a time the next keys may be a bib.
-            const common::TimeBox* time = arrival_->timeBox();
-            const bool awaitsTime = focusWidget() == time && time->text().isEmpty() && timekeeper_.awaited();
-            if (!awaitsTime)
+            taking_.forgetBibOf(startList_->selected());
+            const bool awaitsTime = focusWidget() == arrival_->timeBox() && timekeeper_.awaited();
+            if (!awaitsTime || taking_.hasHalfTime())
                 arrival_->bibBox()->setFocus();
         });
 

@@ -318,12 +318,23 @@ void TimeTaking::startRide()
         window_.say(text::leftWithoutBib);
 }
 
-bool TimeTaking::isPutRight() const
+bool TimeTaking::hasHalfTime() const
 {
-    const Row awaited = timekeeper_.awaited();
+    const Kind kind = timeEntry().kind;
+    return kind != Kind::nothing && kind != Kind::time;
+}
+
+void TimeTaking::forgetBibOf(const Row& rider)
+{
+    if (rider && timeEntry().dorsal == rider->dorsal)
+        panel_.timeBox()->clear();
+}
+
+bool TimeTaking::isPutRight(int dorsal) const
+{
     const Row selected = startList_.selected();
     const QWidget* menu = QApplication::activePopupWidget();
-    return menu && menu->objectName() == "modif" && awaited && selected && selected->id == awaited->id;
+    return menu && menu->objectName() == "modif" && selected && selected->dorsal == dorsal;
 }
 
 /// A team that is clicked then waits for its riders. Whoever types its bib again wants another time for it.
@@ -339,8 +350,12 @@ Taken TimeTaking::giveToWhoeverCrosses(const std::function<Taken()>& work)
     const TimeEntry entry = timeEntry();
     if (trial_.track())
         return work();
-    if (entry.kind == Kind::nothing && isPutRight())
+    const bool isBib = entry.kind == Kind::bib;
+    if ((isBib || entry.kind == Kind::nothing) && isPutRight(isBib ? entry.dorsal : timekeeper_.dorsal())) {
+        panel_.timeBox()->clear();
         timekeeper_.awaitDorsal(0); // nor is he the next one
+        return work();
+    }
     if (entry.kind == Kind::nothing && !hasCrossed())
         return work();
     if (entry.kind == Kind::bib && !mayBeginTime(panel_.timeBox()->text()[0])) {

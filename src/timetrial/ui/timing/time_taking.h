@@ -42,6 +42,10 @@ public:
     void take(const std::function<Taken()>& work);
     /// The same for an official who is looking: what came of it is told once.
     void correct(const std::function<Taken()>& work);
+    /// In the box for times, where the next keys may be a bib.
+    bool hasHalfTime() const;
+    /// It was typed there, but for a command.
+    void forgetBibOf(const Row& rider);
     /// What the disk has refused, or a power cut has left half done.
     void giveWaiting();
     /// All that is not in order yet.
@@ -81,8 +85,8 @@ private:
     bool mayBeginTime(QChar figure) const;
     /// Nothing unless a whole time was typed there.
     std::optional<RaceTime> timeInBibBox() const;
-    /// The awaited rider: the menu of changes is open for him.
-    bool isPutRight() const;
+    /// The menu of changes is open for him.
+    bool isPutRight(int dorsal) const;
     /// The awaited rider has his time already.
     bool hasCrossed() const;
     Taken giveToWhoeverCrosses(const std::function<Taken()>& work);

@@ -107,6 +107,35 @@ TEST_F(CorrectedTimes, BehindACorrectionTheNextBibGoesOnWithNothingThatWasBegunB
     EXPECT_EQ(column("MSFlexGrid2", 1), "12 2 3");
 }
 
+TEST_F(CorrectedTimes, BehindAnotherCommandATypedTimeStillIsThatOfItsRider)
+{
+    showRunning(6);
+    hour_.pass(20min);
+    typeOn("4\n6\t00190000");
+    clickStarter(Qt::RightButton, 2);
+    closeMenu();
+    command("submodif(1)");
+    finishWith(test::opened("Frame6"), "Command14(0)");
+    typeOn("\n");
+    EXPECT_EQ(storedOf(6, "temps"), "00:19:00");
+}
+
+TEST_F(CorrectedTimes, WhoIsTypedForTheMenuWhileAnotherIsAwaitedIsNotTheNextToCross)
+{
+    showRunning(14);
+    hour_.pass(20min);
+    typeOn("14\n");
+    clickStarter(Qt::LeftButton, 3);
+    typeOn("14");
+    clickStarter(Qt::RightButton);
+    closeMenu();
+    command("submodif(1)");
+    finishWith(test::opened("Frame6"), "Command14(0)");
+    hour_.pass(1min);
+    press(Qt::Key_F1);
+    EXPECT_EQ(column("MSFlexGrid2", 1), "14 11");
+}
+
 TEST_F(CorrectedTimes, WhoIsTypedBehindARefusedCorrectionGetsHisTimeToo)
 {
     QWidget& dialog = correctionBehind("2\n");
