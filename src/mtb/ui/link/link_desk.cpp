@@ -75,8 +75,14 @@ void LinkDesk::showPasses()
     const OtherComputer other = secondComputer();
     Q_EMIT wanted(Shown::passes);
     const int lap = desk.race.voltaVista();
-    fetch([other, lap] { return other.lap(lap); },
-        [this, lap](const LapPasses& passes) { Q_EMIT passesRead(lap, passes); });
+    const auto say = [this](const QString& failure) { desk.window.say(failure); };
+    desk.window.report(waitingForOther());
+    errands_.run([other, lap] { return other.lap(lap); },
+        [this, lap](const LapPasses& passes) {
+            desk.window.takeBack(waitingForOther()); // and nothing else, as it is also read unasked
+            Q_EMIT passesRead(lap, passes);
+        },
+        say);
 }
 
 void LinkDesk::compare()
@@ -100,13 +106,21 @@ void LinkDesk::compare()
         selectedThere = {};
         Q_EMIT compared();
     };
-    errands_.run(
-        read, [this, show](const LapPasses& there) { desk.window.attempt([&] { show(there); }); },
-        [this](const QString& failure) {
-            comparison_ = {};
-            selectedThere = {};
-            Q_EMIT comparisonFailed(failure);
-        });
+    const auto fail = [this](const QString& failure) {
+        comparison_ = {};
+        selectedThere = {};
+        Q_EMIT comparisonFailed(failure);
+    };
+    // What the window says stays, as passes are also compared unasked.
+    errands_.run(read,
+        [show, fail](const LapPasses& there) {
+            try {
+                show(there);
+            } catch (const platform::Failure& failure) {
+                fail(failure.message());
+            }
+        },
+        fail);
 }
 
 void LinkDesk::insertMissing()
