@@ -5,7 +5,6 @@
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/passes/pass_times.h"
-#include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
@@ -103,38 +102,30 @@ std::set<int> carriedBibs(const LapRace& race)
 }
 
 WithdrawalsTaken takeOverLap(LapRace& race, int lap, const LapPasses& passes, const Withdrawals& withdrawn,
-    const std::optional<common::ClockStart>& clock, const Withdrawals& known)
+    const std::optional<common::ClockStart>& clock)
 {
     race.catchUp();
-    const std::vector<int> there = bibsOf(withdrawn), knownThere = bibsOf(known);
     const std::vector<int> before = bibsOf(OtherComputer::withdrawnIn(race.race().database()));
     std::vector<int> now;
-    std::vector<Rider> back;
-    for (const int dorsal : bibsWithout(knownThere, there))
-        std::ranges::copy(whoComesBack(race, dorsal), std::back_inserter(back));
     const LapPasses former = race.book().lap(lap);
     keepCopy(race, lap);
     replaceLap(race, lap, withoutForeignMarks(race, passes, former, clock));
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
             for (const auto& [dorsal, etapaRet] : withdrawn) {
-                if (std::ranges::count(knownThere, dorsal) > 0)
-                    continue;
                 const Condition stillRiding = Condition{"dorsal=?", {dorsal}} && !Condition::hasWithdrawn();
                 racedata::esborraCorredor(transaction, tables::riders, stillRiding);
                 racedata::posaCamp(transaction, tables::riders, "etapaRet", etapaRet, stillRiding);
                 racedata::posaCamp(
                     transaction, tables::riders, "retirat", letterOf(racedata::Status::withdrawn), stillRiding);
             }
-            for (const Rider& rider : back)
-                readmit(transaction, rider);
             now = bibsOf(OtherComputer::withdrawnIn(transaction.database()));
         });
     } catch (const platform::Failure&) {
         replaceLap(race, lap, former);
         throw;
     }
-    return {bibsWithout(now, before), bibsWithout(before, now), bibsWithout(now, there), bibsWithout(there, now)};
+    return {bibsWithout(now, before), bibsWithout(before, bibsOf(withdrawn))};
 }
 
 void recoverLap(LapRace& race, int lap, const LapPasses& passes)

@@ -10,15 +10,14 @@ namespace mtb {
 using Withdrawals = std::vector<OtherComputer::Withdrawal>;
 /// Bibs of the whole event.
 struct WithdrawalsTaken {
-    std::vector<int> withdrawn, readmitted; ///< here, as they are there
-    std::vector<int> onlyHere, onlyThere; ///< still withdrawn on one computer alone
+    std::vector<int> withdrawn; ///< here too by now
+    std::vector<int> onlyHere; ///< for the operator, who knows whether they ride on
 };
 /// The lap is that of the other computer. What stood here is kept in "003volta.BAK". Where its `clock` counts from the
 /// same start as the one here, its passes follow that start too when it is put right.
-/// `known` had withdrawn there when a lap was last taken: whoever has withdrawn since, or come back into this race, has
-/// done so here too. All others stay as they are here.
+/// Whoever has withdrawn there has done so here too; those here stay withdrawn.
 WithdrawalsTaken takeOverLap(LapRace& race, int lap, const LapPasses& passes, const Withdrawals& withdrawn,
-    const std::optional<common::ClockStart>& clock = {}, const Withdrawals& known = {});
+    const std::optional<common::ClockStart>& clock = {});
 /// A lap that came on a drive; the withdrawals stay.
 void recoverLap(LapRace& race, int lap, const LapPasses& passes);
 /// The passes there that follow the last real one here, with the same `clock`; returns how many.

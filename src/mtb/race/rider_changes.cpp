@@ -33,13 +33,13 @@ std::vector<Rider> carriersOf(LapRace& race, const std::vector<int>& dorsals)
 }
 
 void changeEach(LapRace& race, const std::vector<Rider>& riders,
-    const std::function<void(platform::Transaction&, const Rider& rider)>& change)
+    const std::function<void(platform::Transaction&, const Condition& rider)>& change)
 {
     if (riders.empty())
         return;
     race.changeRiders([&](platform::Transaction& transaction) {
         for (const Rider& rider : riders)
-            change(transaction, rider);
+            change(transaction, Condition::rider(rider.id));
     });
 }
 
@@ -76,8 +76,7 @@ bool retiraCorredor(LapRace& race, int dorsal)
 bool retiraCorredors(LapRace& race, const std::vector<int>& dorsals)
 {
     const std::vector<Rider> carriers = carriersOf(race, dorsals);
-    changeEach(race, carriers, [&](platform::Transaction& transaction, const Rider& carrier) {
-        const Condition rider = Condition::rider(carrier.id);
+    changeEach(race, carriers, [&](platform::Transaction& transaction, const Condition& rider) {
         racedata::esborraCorredor(transaction, tables::riders, rider);
         racedata::posaCamp(transaction, tables::riders, "retirat", racedata::letterOf(Status::withdrawn), rider);
         racedata::posaCamp(transaction, tables::riders, "etapaRet", race.race().record().numEtapa, rider);
@@ -85,27 +84,17 @@ bool retiraCorredors(LapRace& race, const std::vector<int>& dorsals)
     return !carriers.empty();
 }
 
-std::vector<Rider> whoComesBack(LapRace& race, int dorsal)
+void readmit(LapRace& race, int dorsal)
 {
     std::vector<Rider> team = carriersOf(race, {dorsal});
     std::erase_if(team, [](const Rider& rider) { return rider.retirat != Status::withdrawn; });
     // It comes back without who did not start, but a relay needs his leg.
     if (!race.timed().isRelay() && !std::ranges::all_of(team, &Rider::didNotStart))
         std::erase_if(team, std::mem_fn(&Rider::didNotStart));
-    return team;
-}
-
-void readmit(platform::Transaction& transaction, const Rider& rider)
-{
-    const Condition row = Condition::rider(rider.id);
-    racedata::esborraCorredor(transaction, tables::riders, row);
-    racedata::posaCamp(transaction, tables::riders, "IRM", QString(), row && Condition{"IRM='DNS'", {}});
-}
-
-void readmit(LapRace& race, int dorsal)
-{
-    changeEach(race, whoComesBack(race, dorsal),
-        [](platform::Transaction& transaction, const Rider& rider) { readmit(transaction, rider); });
+    changeEach(race, team, [](platform::Transaction& transaction, const Condition& rider) {
+        racedata::esborraCorredor(transaction, tables::riders, rider);
+        racedata::posaCamp(transaction, tables::riders, "IRM", QString(), rider && Condition{"IRM='DNS'", {}});
+    });
 }
 
 QStringList withdrawnBibs(const LapRace& race)

@@ -10,9 +10,6 @@ bool retiraCorredor(LapRace& race, int dorsal);
 bool retiraCorredors(LapRace& race, const std::vector<int>& dorsals);
 /// He is in the race again, and the next classification counts his passes.
 void readmit(LapRace& race, int dorsal);
-/// The same as part of a larger change: for each of those who come back with the bib.
-std::vector<Rider> whoComesBack(LapRace& race, int dorsal);
-void readmit(platform::Transaction& transaction, const Rider& rider);
 /// The bibs of those who have withdrawn, in rising order, four characters each.
 QStringList withdrawnBibs(const LapRace& race);
 /// The same as "retirats.dat" in the race's folder.

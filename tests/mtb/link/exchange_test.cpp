@@ -112,39 +112,14 @@ TEST_F(Exchange, ALapThatIsTakenOverAddsTheWithdrawalsThere)
     retiraCorredor(*race_, 3);
     sqlThere("UPDATE master SET retirat='R', etapaRet=2 WHERE dorsal=6");
     rideThere(passes("6@10:01 3@10:02"));
-    takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
+    const WithdrawalsTaken taken = takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
+    EXPECT_EQ(std::pair(taken.withdrawn, taken.onlyHere), std::pair(std::vector{6}, std::vector{3}));
     EXPECT_EQ(passesOnDisk(1, 2), (QStringList{"6 10:01", "3 10:02"}));
     EXPECT_EQ(passesOnDisk(1, 1), QStringList()) << "the other race of the event has files of its own";
     EXPECT_EQ(stored(3).retirat, racedata::Status::withdrawn) << "only this computer knows it";
     EXPECT_EQ(stored(1).retirat, racedata::Status::arrived) << "the race before has its result";
     EXPECT_EQ(std::pair(stored(6).retirat, stored(6).etapaRet), std::pair(racedata::Status::withdrawn, 2));
     EXPECT_TRUE(platform::exists(event_->file("001volta2.BAK")));
-}
-
-TEST_F(Exchange, ALapThatIsTakenOverBringsWhatHasChangedOfTheWithdrawalsThereAndNamesTheOthers)
-{
-    start(3, oneGroup(3));
-    ride("1@10:00 2@10:05 3@10:10");
-    linkCopy();
-    rideThere(race_->book().lap(1));
-    Withdrawals known;
-    const auto take = [&](const QString& withdrawnThere) {
-        sqlThere("UPDATE master SET retirat=iif(dorsal IN (" + withdrawnThere + "),'R','A')");
-        const Withdrawals there = other().withdrawn();
-        const auto [withdrawn, readmitted, onlyHere, onlyThere]
-            = takeOverLap(*race_, 1, other().wholeLap(1), there, {}, std::exchange(known, there));
-        return QString("+%1 -%2 here %3 there %4")
-            .arg(joinedBibs(withdrawn), joinedBibs(readmitted), joinedBibs(onlyHere), joinedBibs(onlyThere));
-    };
-    EXPECT_EQ(take("2"), "+2 - here  there ");
-    EXPECT_EQ(listed(), "1:1 2:3");
-    EXPECT_EQ(take(""), "+ -2 here  there ") << "it was a mistake there";
-    EXPECT_EQ(listed(), "1:1 2:2 3:3");
-    take("2");
-    readmit(*race_, 2);
-    retiraCorredor(*race_, 3);
-    EXPECT_EQ(take("2"), "+ - here 3 there 2") << "both were put right here since";
-    EXPECT_EQ(listed(), "1:1 2:2");
 }
 
 TEST_F(Exchange, ATeamThatRidesWithoutOneOfItsMembersIsNotWithdrawnByALapThatIsTakenOver)

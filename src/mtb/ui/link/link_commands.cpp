@@ -55,9 +55,7 @@ QStringList wordsOn(const WithdrawalsTaken& taken)
             words.append(text.with(joinedBibs(bibs)));
     };
     tell(text::withdrawnAsThere, taken.withdrawn);
-    tell(text::readmittedAsThere, taken.readmitted);
     tell(text::withdrawnOnlyHere, taken.onlyHere);
-    tell(text::withdrawnOnlyThere, taken.onlyThere);
     return words;
 }
 
@@ -164,11 +162,8 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
             return Read{other.wholeLap(lap), other.withdrawn(), clockOfLap(other, isPoint)};
         },
         [&link, lap](const Read& there) { return bibsOnlyHere(link.desk.race.book().lap(lap), there.passes); },
-        [&link, lap, folder = other.folder()](const Read& there) {
-            Withdrawals& known = link.withdrawnThere[folder];
-            const WithdrawalsTaken taken
-                = takeOverLap(link.desk.race, lap, there.passes, there.withdrawn, there.clock, known);
-            known = there.withdrawn;
+        [&link, lap](const Read& there) {
+            const WithdrawalsTaken taken = takeOverLap(link.desk.race, lap, there.passes, there.withdrawn, there.clock);
             link.desk.refresh();
             link.desk.window.report(text::lapWasTaken.with(lap, int(there.passes.size())), wordsOn(taken));
         });

@@ -65,9 +65,6 @@ public:
     /// no difference.
     bool isComparisonOutdated() const;
 
-    /// By folder: who had withdrawn there when a lap was last taken from it.
-    std::map<QString, Withdrawals> withdrawnThere;
-
     // ---- What goes on by itself
 
     /// Esc hands the lap in work to the second computer.

@@ -384,20 +384,30 @@ TEST_F(RemoteConsole, ALapFromElsewhereTakesNoPassAwayUnasked)
     EXPECT_EQ(passesOnDisk(1).size(), 3);
 }
 
-TEST_F(RemoteConsole, NamesWhoWithdrawsAndWhoComesBackWithALapFromTheOtherComputer)
+TEST_F(RemoteConsole, WhomALapFromTheOtherComputerWithdrawsStaysToBeReadBesideItsPasses)
 {
-    ride("1@10:00 2@10:10");
+    ride("1@10:00 2@10:10 3@10:20");
     link();
-    const auto take = [&](const QString& withdrawnThere, const QString& remark) {
-        test::runThere(there_, "UPDATE master SET retirat=iif(dorsal IN (" + withdrawnThere + "),'R','A')");
+    test::runThere(there_, "UPDATE master SET retirat='R' WHERE dorsal=2");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00");
+    racedata::LapFiles(there_, 1, 1).lap(2).rewrite(LapPasses(1));
+    run("UPDATE master SET retirat='R' WHERE dorsal=3");
+    for (const auto& [view, list] : {std::pair("Command14(0)", "MSFlexGrid2"), std::pair("Command16", "MSFlexGrid3")}) {
+        SCOPED_TRACE(view);
+        run("UPDATE master SET retirat='A' WHERE dorsal=2");
+        test::choose(*window_, "Combo2", "1");
+        menu(view);
+        waitForRows(list, 3);
         clerk_.answers(text::compteContinuaImportaraTotesDadesVolta, Answer::ok);
         menu("Command14(2)");
-        test::waitUntil([&] { return window_->said() == text::lapWasTaken.with(1, 2) + u'\n' + remark; });
-    };
-    take("2", text::withdrawnAsThere.with("2"));
-    EXPECT_EQ(listed(), "1");
-    take("", text::readmittedAsThere.with("2"));
-    EXPECT_EQ(listed(), "1 2");
+        waitForRows(list, 1); // of the lap in work again
+        EXPECT_EQ(window_->said(),
+            text::lapWasTaken.with(1, 3) + u'\n' + text::withdrawnAsThere.with("2") + u'\n'
+                + text::withdrawnOnlyHere.with("3"));
+        EXPECT_EQ(listed(), "1");
+    }
 }
 
 TEST_F(RemoteConsole, BothComputersGoOnTimingWhileTheQuestionsOfATakeoverStand)
