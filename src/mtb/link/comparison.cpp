@@ -30,13 +30,10 @@ std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& 
 {
     std::vector<OneSidedPass> missing;
     int number = 0;
-    int behind = 0;
     for (const DadesPas& pass : passes) {
         ++number;
         if (pass.Dorsal >= lowestBib && !others.contains(pass.Dorsal))
-            missing.push_back({number, pass.Dorsal, markOf(pass), behind});
-        if (pass.counts())
-            behind = pass.Dorsal;
+            missing.push_back({number, pass.Dorsal, markOf(pass)});
     }
     return missing;
 }

@@ -20,7 +20,6 @@ struct OneSidedPass {
     int number = 0; ///< where it stands on its computer
     int dorsal = 0;
     QString mark = {}; ///< "No Ins.", "Entrado"
-    int behind = 0; ///< the bib in front of it there
 };
 
 struct PassComparison {

@@ -11,6 +11,7 @@
 #include "racedata/entries/merged_entries.h"
 #include "racedata/ranking/resets.h"
 
+#include <map>
 #include <set>
 #include <span>
 
@@ -50,24 +51,72 @@ LapPasses withoutForeignMarks(
     return there;
 }
 
-/// How far the clock there is behind the one here, as most riders tell whom both have seen in that lap. Nothing where
-/// they don't agree, though some bibs are always typed late.
-std::optional<RaceTime> gapOfClocks(const LapPasses& here, const LapPasses& there)
+/// When each bib was first seen in the lap.
+std::map<int, RaceTime> timesByBib(const LapPasses& passes)
 {
-    constexpr RaceTime typedLate = RaceTime::ofSeconds(10);
-    std::vector<RaceTime> gaps;
-    for (const DadesPas& their : there) {
-        const auto own = std::ranges::find(here, their.Dorsal, &DadesPas::Dorsal);
-        if (their.counts() && their.time() && own != here.end() && seenAt(*own))
-            gaps.push_back(*seenAt(*own) - *their.time());
+    std::map<int, RaceTime> times;
+    for (const DadesPas& pass : passes)
+        if (const auto time = seenAt(pass); time && pass.counts())
+            times.emplace(pass.Dorsal, *time);
+    return times;
+}
+
+/// How far the clock there is behind the one here. Their starts tell it, unless most riders whom both have seen say
+/// otherwise: the computers may show different hours.
+std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
+{
+    std::optional<RaceTime> byStarts;
+    if (const auto& started = race.clock().started(); started && there.clock)
+        byStarts = common::shortestWay(started->zeroHour(), there.clock->zeroHour());
+    // A few riders may all have been typed late, or a lap later.
+    constexpr size_t ridersToDoubtStarts = 5;
+    std::vector<RaceTime> gaps(byStarts ? ridersToDoubtStarts : 0, byStarts.value_or(RaceTime()));
+    for (int lap = 1; lap <= int(there.laps.size()); ++lap) {
+        const std::map<int, RaceTime> here = timesByBib(race.book().lap(lap));
+        for (const auto& [dorsal, time] : timesByBib(there.lap(lap)))
+            if (const auto own = here.find(dorsal); own != here.end())
+                gaps.push_back(own->second - time);
     }
     if (gaps.empty())
         return {};
     std::ranges::sort(gaps);
     const RaceTime middle = gaps[gaps.size() / 2];
-    const auto agreeing
-        = std::ranges::count_if(gaps, [&](RaceTime gap) { return (gap - middle).magnitude() <= typedLate; });
-    return 2 * agreeing > std::ssize(gaps) ? std::optional(middle) : std::nullopt;
+    const auto agrees = [middle](RaceTime gap) {
+        return (gap - middle).magnitude() <= RaceTime::ofSeconds(10); // as some bibs are always typed late
+    };
+    const bool isTold = 2 * std::ranges::count_if(gaps, agrees) > std::ssize(gaps);
+    return !isTold || (byStarts && agrees(*byStarts)) ? byStarts : std::optional(middle);
+}
+
+/// When they passed there, by the clock here.
+std::vector<std::optional<RaceTime>> timesByClockHere(
+    const LapRace& race, const LapPasses& theirs, const LapsThere& there)
+{
+    const auto gap = gapOfClocks(race, there);
+    std::vector<std::optional<RaceTime>> times;
+    for (const DadesPas& their : theirs) {
+        const auto time = seenAt(their);
+        times.push_back(gap && time ? std::optional(*time + *gap) : std::nullopt);
+    }
+    return times;
+}
+
+/// Where those stand there whom both have seen, by bib. Not whom one has seen long after the other: he was forgotten
+/// and typed later, or that is his next lap.
+std::map<int, int> placesOfBoth(
+    const LapPasses& here, const LapPasses& theirs, const std::vector<std::optional<RaceTime>>& times)
+{
+    std::map<int, int> places;
+    for (size_t i = 0; i < theirs.size(); ++i) {
+        const auto isSame = [&](const DadesPas& own) {
+            const auto time = seenAt(own);
+            return own.Dorsal == theirs[i].Dorsal && own.counts()
+                && (!time || !times[i] || (*time - *times[i]).magnitude() <= RaceTime::ofSeconds(60));
+        };
+        if (std::ranges::any_of(here, isSame))
+            places.emplace(theirs[i].Dorsal, int(i) + 1);
+    }
+    return places;
 }
 
 /// As near to `time` as somebody's can be who stands between these.
@@ -159,27 +208,32 @@ void addPasses(LapRace& race, int lap, const LapPasses& added)
     replaceLap(race, lap, passes);
 }
 
-std::vector<int> insertMissing(LapRace& race, int lap, const LapPasses& there)
+std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there)
 {
     LapPasses passes = race.book().lap(lap);
-    const PassComparison compared = comparaPassos(passes, there);
-    const auto gap = gapOfClocks(passes, there);
-    const auto isOnlyHere = [&](const DadesPas& pass) {
-        return std::ranges::count(compared.onlyHere, pass.Dorsal, &OneSidedPass::dorsal) > 0;
-    };
+    const LapPasses theirs = there.lap(lap);
+    const auto times = timesByClockHere(race, theirs, there);
+    std::map<int, int> seenByBoth = placesOfBoth(passes, theirs, times);
+    const bool isOrderTold = !seenByBoth.empty();
     std::vector<NewPass> added;
-    for (const OneSidedPass& missing : compared.onlyThere) {
-        if (std::ranges::count(passes, missing.dorsal, &DadesPas::Dorsal) > 0) // he was read twice there
+    std::vector<int> guessed;
+    for (const OneSidedPass& missing : comparaPassos(passes, theirs).onlyThere) {
+        if (!seenByBoth.emplace(missing.dorsal, missing.number).second) // he was read twice there
             continue;
-        const auto timeThere = there[size_t(missing.number - 1)].time();
-        auto time = gap && timeThere ? std::optional(*timeThere + *gap) : std::nullopt;
-        const auto ahead = std::ranges::find(passes, missing.behind, &DadesPas::Dorsal);
-        const bool isFound = missing.behind > 0 && ahead != passes.end();
-        auto place = isFound ? ahead + 1 : passes.begin() + std::min<ptrdiff_t>(missing.number - 1, passes.size());
-        while (place != passes.end() && isOnlyHere(*place) && seenAt(*place) < time)
+        const auto isAhead = [&](const DadesPas& pass) {
+            const auto both = seenByBoth.find(pass.Dorsal);
+            return both != seenByBoth.end() && both->second < missing.number && pass.counts();
+        };
+        auto time = times[size_t(missing.number - 1)];
+        auto place = std::find_if(passes.rbegin(), passes.rend(), isAhead).base();
+        if (!time && !isOrderTold)
+            place = passes.end();
+        while (place != passes.end() && !seenByBoth.contains(place->Dorsal) && seenAt(*place) < time)
             ++place;
         if (time)
             time = timeBetween({passes.begin(), place}, {place, passes.end()}, *time);
+        else if (!isOrderTold || !race.options().withoutTimes)
+            guessed.push_back(missing.dorsal);
         DadesPas pass;
         pass.Dorsal = missing.dorsal;
         pass.setTime(time, true);
@@ -187,11 +241,7 @@ std::vector<int> insertMissing(LapRace& race, int lap, const LapPasses& there)
         added.push_back({int(place - passes.begin()) + 1, missing.dorsal, time});
     }
     insertAt(race, lap, added);
-    std::vector<int> untimed;
-    for (const DadesPas& pass : race.book().lap(lap))
-        if (lacksTime(pass) && !race.options().withoutTimes && std::ranges::count(added, pass.Dorsal, &NewPass::dorsal))
-            untimed.push_back(pass.Dorsal);
-    return untimed;
+    return guessed;
 }
 
 QStringList filesOfTiming(const LapRace& race)

@@ -24,11 +24,19 @@ void recoverLap(LapRace& race, int lap, const LapPasses& passes);
 int appendPasses(LapRace& race, int lap, const LapPasses& there, const std::optional<common::ClockStart>& clock = {});
 /// At the end of the lap.
 void addPasses(LapRace& race, int lap, const LapPasses& added);
-/// Who is missing here comes in behind the rider whom he follows there, as riders that only this computer has shift the
-/// places. Between him and these the times decide. He gets his time there by the clock of this race, as far as it lies
-/// between those of his neighbours; that of the one ahead where the clocks can't be compared. Returns who has none
-/// then, as nobody has passed here.
-std::vector<int> insertMissing(LapRace& race, int lap, const LapPasses& there);
+/// What tells when somebody passed there by the clock here.
+struct LapsThere {
+    std::vector<LapPasses> laps; ///< from the first one
+    std::optional<common::ClockStart> clock = {};
+
+    /// Empty for one that was not read.
+    LapPasses lap(int number) const { return number <= int(laps.size()) ? laps[size_t(number - 1)] : LapPasses(); }
+};
+/// Who is missing here comes in behind all whom both have seen and who are ahead of him there. Between him and riders
+/// whom only this computer has the times decide. He gets his time there by the clock of this race, as far as it lies
+/// between those of his neighbours. Returns for whom that clock can't be told: they have the time of the one ahead, and
+/// stand at the end where nobody was seen by both.
+std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.
 QStringList filesOfTiming(const LapRace& race);

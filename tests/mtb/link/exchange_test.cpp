@@ -74,7 +74,9 @@ TEST_F(Exchange, MissingBibsComeInWhereAndWhenTheOtherComputerHasThem)
             "4 10:00, 1 10:00, 2 10:10, 5 10:10, 3 10:20, 6 10:20"},
         {"each has missed some", "1@10:00 2@10:05 3@10:30", "1@10:00 4@10:10 5@10:20",
             "1 10:00, 2 10:05, 4 10:10, 5 10:20, 3 10:30"},
-        {"nobody was seen by both", "1@10:00 2@10:05", "3@59:03 4@59:20", "3 10:00, 4 10:00, 1 10:00, 2 10:05"},
+        {"nobody was seen by both", "1@10:00 2@10:05", "3@59:03 4@59:20", "1 10:00, 2 10:05, 3 10:05, 4 10:05"},
+        {"two stand the other way round there", "1@10:00 2@10:05 4@10:08 3@10:09 6@10:20",
+            "1@10:00 2@10:05 3@10:07 4@10:08 5@10:08 6@10:20", "1 10:00, 2 10:05, 4 10:08, 3 10:09, 5 10:09, 6 10:20"},
         {"nobody was seen here", "", "1@59:03 2@59:20", "1, 2"},
         {"typed late there", "1@10:00 2@10:05 4@10:07 5@10:20", "1@10:00 2@10:05 3@10:10 4@10:11 5@10:20",
             "1 10:00, 2 10:05, 3 10:07, 4 10:07, 5 10:20"},
@@ -95,11 +97,49 @@ TEST_F(Exchange, MissingBibsComeInWhereAndWhenTheOtherComputerHasThem)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(c.here)}}); });
-        insertMissing(*race_, 1, passes(c.there));
+        insertMissing(*race_, 1, {{passes(c.there)}});
         EXPECT_EQ(passesOnDisk(1).join(", "), c.result);
     }
     putStartRight(*race_, common::RaceTime::ofSeconds(10 * 3600 - 60));
     EXPECT_EQ(passesOnDisk(1).last(), "5 11:44") << "it follows the start here";
+}
+
+TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
+{
+    const QString six = "1@10:00 2@10:05 3@10:10 4@10:20 5@10:25 6@10:30";
+    const QString sixLater = "1@10:44 2@10:49 3@10:54 4@11:04 5@11:09 6@11:14";
+    const QString firstThree = "1@20:00 2@20:05 3@20:10", all = "1 20:00, 2 20:05, 3 20:10, 4 20:20, 5 20:25, 6 20:30";
+    const struct {
+        const char* name;
+        QString firstLap; ///< there
+        QString here;
+        QString there;
+        bool isClockTold;
+        QString result;
+        int guessed = 0;
+    } cases[] = {
+        {"one start", "", firstThree, "4@20:20 5@20:25 6@20:30", true, all},
+        {"the first come again there", "", firstThree, "4@20:20 5@20:25 6@20:30 1@30:00 2@30:05 3@30:10", true, all},
+        {"other riders were ahead", "", "4@20:20 5@20:25 6@20:30", firstThree, true, all},
+        {"all have told it a lap ago", sixLater, firstThree, "4@21:04 5@21:09 6@21:14", false, all},
+        {"they know better than the computers' hours", sixLater, firstThree, "4@21:04 5@21:09 6@21:14", true, all},
+        {"somebody was typed late", "", "1@20:00 2@20:20", "1@20:00 2@20:05 3@20:30 4@21:30", true,
+            "1 20:00, 2 20:20, 3 20:30, 4 21:30"},
+        {"somebody was forgotten and typed at the end", "", "2@20:05 4@20:20 1@22:00",
+            "1@20:00 2@20:05 3@20:10 4@20:20", true, "2 20:05, 3 20:10, 4 20:20, 1 22:00"},
+        {"nothing tells it", "", firstThree, "4@20:20 5@20:25", false, "1 20:00, 2 20:05, 3 20:10, 4 20:10, 5 20:10",
+            2},
+    };
+    start(6, oneGroup(3));
+    linkCopy();
+    clock_.pass(std::chrono::minutes(35));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(six)}, {2, passes(c.here)}}); });
+        const auto clock = c.isClockTold ? other().clockStart() : std::nullopt;
+        EXPECT_EQ(insertMissing(*race_, 2, {{passes(c.firstLap), passes(c.there)}, clock}).size(), size_t(c.guessed));
+        EXPECT_EQ(passesOnDisk(2).join(", "), c.result);
+    }
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverAddsTheWithdrawalsThere)

@@ -8,13 +8,19 @@ namespace mtb {
 
 namespace {
 
-/// Where one list holds the whole race here, the laps there follow each other.
-LapPasses allLaps(const OtherComputer& other, int laps)
+LapsThere lapsOf(const OtherComputer& other, int laps)
+{
+    LapsThere there{{}, other.clockStart()};
+    for (int lap = 1; lap <= laps; ++lap)
+        there.laps.push_back(other.lap(lap));
+    return there;
+}
+
+LapPasses joined(const std::vector<LapPasses>& laps)
 {
     LapPasses all;
-    for (int lap = 1; lap <= laps; ++lap)
-        for (const DadesPas& pass : other.lap(lap))
-            all.push_back(pass);
+    for (const LapPasses& lap : laps)
+        all.insert(all.end(), lap.begin(), lap.end());
     return all;
 }
 
@@ -89,16 +95,16 @@ void LinkDesk::compare()
 {
     const OtherComputer other = secondComputer();
     comparedHere_.reset();
+    comparison_ = {}; // nothing of another lap is inserted meanwhile
     Q_EMIT wanted(Shown::comparison);
     const int lap = desk.race.voltaVista();
     const bool single = desk.race.options().singleEntry;
-    const auto read = [other, lap, single, laps = desk.race.timed().laps] {
-        return single ? allLaps(other, laps) : other.lap(lap);
-    };
-    const auto show = [this, lap, single](const LapPasses& there) {
+    const int laps = single ? desk.race.timed().laps : std::max(lap, desk.race.voltaActual());
+    const auto show = [this, lap, single](const LapsThere& there) {
         desk.race.catchUp();
         const LapPasses& here = desk.race.book().lap(lap);
-        comparison_ = comparaPassos(here, there);
+        // Where one list holds the whole race here, the laps there follow each other.
+        comparison_ = comparaPassos(here, single ? joined(there.laps) : there.lap(lap));
         comparedHere_ = bibsOf(here, &DadesPas::Dorsal);
         comparedThere_ = there;
         if (single)
@@ -112,8 +118,8 @@ void LinkDesk::compare()
         Q_EMIT comparisonFailed(failure);
     };
     // What the window says stays, as passes are also compared unasked.
-    errands_.run(read,
-        [show, fail](const LapPasses& there) {
+    errands_.run([other, laps] { return lapsOf(other, laps); },
+        [show, fail](const LapsThere& there) {
             try {
                 show(there);
             } catch (const platform::Failure& failure) {
@@ -125,10 +131,10 @@ void LinkDesk::compare()
 
 void LinkDesk::insertMissing()
 {
-    const std::vector<int> untimed = mtb::insertMissing(desk.race, desk.race.voltaVista(), comparedThere_);
+    const std::vector<int> guessed = mtb::insertMissing(desk.race, desk.race.voltaVista(), comparedThere_);
     desk.classify();
-    if (!untimed.empty())
-        desk.window.say(text::insertedWithoutTime.with(joinedBibs(untimed), text::replaceLapByThatThere));
+    if (!guessed.empty())
+        desk.window.say(text::insertedByGuess.with(joinedBibs(guessed), text::replaceLapByThatThere));
 }
 
 bool LinkDesk::isComparisonOutdated() const

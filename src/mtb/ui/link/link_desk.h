@@ -90,7 +90,7 @@ private:
     Links links_;
     PointLink point_;
     PassComparison comparison_;
-    LapPasses comparedThere_;
+    LapsThere comparedThere_;
     std::optional<std::vector<int>> comparedHere_; ///< the bibs of this computer; nothing while those there are read
     bool sendsLaps_ = false;
     bool isSending_ = false;

@@ -124,15 +124,18 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
 }
 
-TEST_F(RemoteConsole, NamesInsertedBibsThatNobodyHereCanTellATimeFor)
+TEST_F(RemoteConsole, NamesInsertedBibsWhoseTimeIsAGuessUntilSomebodyGoesOn)
 {
+    ride("1@10:00");
     link();
     rideThere({"3 10:05", "4 10:20"});
+    common::ClockStart::writeStopped(racedata::LapFiles(there_, 1, 1).clock());
     menu("Command16");
     waitForRows("List3", 2);
     test::click(*window_, "Command41");
-    EXPECT_EQ(passesOnDisk(1), (QStringList{"3", "4"}));
-    EXPECT_EQ(window_->said(), text::insertedWithoutTime.with("3 - 4", text::replaceLapByThatThere));
+    waitForRows("List3", 0);
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "3 10:00", "4 10:00"}));
+    EXPECT_EQ(window_->said(), text::insertedByGuess.with("3 - 4", text::replaceLapByThatThere));
 }
 
 TEST_F(RemoteConsole, TheKeysGoOnWithThePassesWhenTheTabOfTheOtherComputerComesAndGoes)
