@@ -47,7 +47,7 @@ QSet<int> withResultIn(const QStringList& databases, const KnownHere& known)
     return riders;
 }
 
-enum class Chosen { oneByOne, byRule };
+enum class Chosen { oneByOne, byRule, all };
 
 /// `whom` gives the ids.
 QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen)
@@ -65,12 +65,18 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
         leaving = whom();
+        for (const QString& event : elsewhere.events)
+            remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
+        if (chosen == Chosen::all) {
+            racedata::buidaInscrits(transaction, table.name());
+            if (table.isRace())
+                racedata::buidarTaula(transaction, tables::teams);
+            return;
+        }
         const bool isCopied = chosen == Chosen::byRule && !leaving.isEmpty();
         // Of several deletions in a row the first one's copy stays, so that all can be taken back.
         if (isCopied && !racedata::isFromBeforeDeletion(transaction, table.name(), racedata::automaticBackup))
             table.backUp(transaction);
-        for (const QString& event : elsewhere.events)
-            remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
         if (isCopied)
             racedata::noteDeletion(transaction, table.name(), racedata::automaticBackup);
@@ -120,6 +126,17 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom)
 {
     return esborra(table, whom, Chosen::byRule);
+}
+
+QStringList emptyList(const RiderTable& table)
+{
+    const auto everybody = [&] {
+        QList<int> ids;
+        table.database().each(
+            "SELECT id FROM " + table.name(), {}, [&](const platform::Row& row) { ids.append(row.number(0)); });
+        return ids;
+    };
+    return esborra(table, everybody, Chosen::all);
 }
 
 const std::vector<ListMark>& listMarks()

@@ -15,6 +15,9 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata
 /// automatic copy has them, and whoever has a result in another stage only leaves this one. `whom` gives the ids.
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom);
 
+/// The same for everybody, and for the teams of the race. What was entered under their bibs stays.
+QStringList emptyList(const RiderTable& table);
+
 /// What a double click on a rider marks, while the operator has chosen it.
 struct ListMark {
     platform::Text caption;

@@ -137,6 +137,23 @@ TEST_F(ListChanges, EntriesGoOnToTheOtherStagesAndStartsStay)
     EXPECT_EQ(shown(race->database(), "llicencia||codiUCI"), "111 2222");
 }
 
+TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultThere)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "11"), rider("Roca", "2", "22")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    platform::Database second(stage(2));
+    platform::Transaction withdrawal(second);
+    withdrawal.run("UPDATE master SET retirat='R' WHERE cognom1='Roca'");
+    withdrawal.commit();
+    emptyList(RiderTable(race));
+    EXPECT_EQ(shown(race->database()), "");
+    EXPECT_EQ(shown(second), "Roca");
+    add(race->database(), {rider("Puig", "1", "33")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    EXPECT_EQ(shown(second), "Roca Puig");
+}
+
 TEST_F(ListChanges, AfterAPowerCutTheOtherStagesGetTheEntriesOnce)
 {
     const auto race = tour(2);

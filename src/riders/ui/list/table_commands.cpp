@@ -244,17 +244,13 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
 void empty(const ListDesk& desk)
 {
     const auto question = racedata::emptyingQuestion(desk.table().title(), placesThatStay(desk.table()));
-    const auto emptyIt = [&] {
-        store(desk, [&](Transaction& transaction, const QString& table) {
-            racedata::buidaInscrits(transaction, table);
-            if (desk.table().isRace())
-                racedata::buidarTaula(transaction, tables::teams);
-        });
-    };
+    QStringList remarks;
+    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(desk.table()); }); };
     common::takesAway(desk.window, desk.table().database(),
         {text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
             [&] { return lossOf(desk.table(), question.text); }},
         emptyIt);
+    desk.window->say(remarks.join(u'\n'));
 }
 
 void loadMaster(const ListDesk& desk)
