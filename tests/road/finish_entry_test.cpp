@@ -256,6 +256,17 @@ TEST_F(FinishEntryTest, EscAmongTheWithdrawnClearsTheBibThatWasJustRefusedAndEls
     EXPECT_EQ(list(), "8R");
 }
 
+TEST_F(FinishEntryTest, WhoIsPutInBetweenOthersKeepsHisTimeWhereItFits)
+{
+    for (const auto& [rider, time] : {std::pair("3", "01:00:50"), {"4", "01:00:00"}}) {
+        open(9);
+        keys("1 01:00:00 2 01:00:50 3 01:00:50 4 01:02:00");
+        press(2, EntryMode::insert);
+        keys(rider);
+        EXPECT_EQ(entry_->boxes().temps, time) << rider;
+    }
+}
+
 TEST_F(FinishEntryTest, EscapeLeadsBack)
 {
     open(9);

@@ -96,7 +96,7 @@ QString AcceptedRiders::whatBecomesOfArrival(const racedata::Finisher& rider) co
     if (list_.showsWithdrawn)
         told += text::losesHisArrival;
     else if (!list_.inserts())
-        told += text::arrivesOnceMore;
+        told += text::arrivesOnceMore.with(rider.arribada, rider.temps.isEmpty() ? "-" : rider.temps);
     else if (const Row behind = arrivals().find(list_.before()); behind && behind->dorsal != rider.dorsal)
         told += text::movesAheadOf.with(behind->dorsal);
     if (!list_.showsWithdrawn && lapsBehind(book_, rider) < rider.voltes)

@@ -272,12 +272,16 @@ void KeyedNewcomers::standAt(int dorsal)
     if (!newcomer.isAlone())
         boxes_.temps
             = list_.inserts() ? newcomer.proposedTime() : laterOf(newcomer.proposedTime(), notices_.timeOfRefused);
-    if (list_.inserts())
-        for (const QString& keyed : notices_.refusals.keyedFor(dorsal)) {
-            const auto time = RaceTime::parse(withColons(keyed));
-            if (time && !newcomer.doubtAbout(newcomer.understood(time, ShownTime::typedOver)))
-                boxes_.temps = withColons(keyed); // he was refused with it, and it fits here
-        }
+    if (!list_.inserts())
+        return;
+    QStringList his = {accepted_.riders().back()->temps}; // in the place that he leaves
+    for (const QString& refused : notices_.refusals.keyedFor(dorsal))
+        his.append(withColons(refused));
+    for (const QString& each : his) {
+        const auto time = RaceTime::parse(each);
+        if (time && !newcomer.doubtAbout(newcomer.understood(time, ShownTime::typedOver)))
+            boxes_.temps = each; // it fits here
+    }
 }
 
 QString KeyedNewcomers::proposedLaps() const
