@@ -320,11 +320,17 @@ TEST_F(Exchange, OnlyWomenArePastedIntoAWomensCategoryAndTheyAlsoFromTheMensOneO
              .categoria = "CADET",
              .DNI = "53658551B",
              .codiUCI = "ESP" + born(17) + "0105"},
-            {.nom = "Ona", .cognom1 = "Vila", .categoria = "ELITE", .DNI = "53658552B", .sexe = "F"}});
+            {.nom = "Ona",
+                .cognom1 = "Vila",
+                .categoria = "ELITE",
+                .llicencia = "CT5004",
+                .DNI = "53658552B",
+                .sexe = "F"}});
     const ImportReport report = takeText(imports::pastedRows,
         "Nom\tCognoms\tDNI\tCategoria\tData naixement\nJoan\tGran\t\t\t" + born(17)
             + "\nPau\tMas\t53658551B\t-\t\nOna\tVila\t53658552B\t\t\nOna\tVila\t53658552B\tElite\t\n");
     EXPECT_EQ(shown("nom,categoria,sexe"), "Joan|ELITE|; Pau|ELITE|; Ona|F-ELI|F; Ona|F-ELI|F");
+    EXPECT_EQ(shown("llicencia").section("; ", 2), "CT5004; CT5004") << "cups know her by it";
     QStringList remarks;
     for (const ImportNote& remark : report.remarks)
         remarks.append(remark.why);
