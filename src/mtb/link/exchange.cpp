@@ -61,16 +61,14 @@ std::map<int, RaceTime> timesByBib(const LapPasses& passes)
     return times;
 }
 
-/// How far the clock there is behind the one here. Their starts tell it, unless most riders whom both have seen say
-/// otherwise: the computers may show different hours.
+/// How far the clock there is behind the one here, as most riders tell whom both have seen. Where they don't agree, or
+/// there are none, the starts tell it; but the computers may show different hours.
 std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
 {
     std::optional<RaceTime> byStarts;
     if (const auto& started = race.clock().started(); started && there.clock)
         byStarts = common::shortestWay(started->zeroHour(), there.clock->zeroHour());
-    // A few riders may all have been typed late, or a lap later.
-    constexpr size_t ridersToDoubtStarts = 5;
-    std::vector<RaceTime> gaps(byStarts ? ridersToDoubtStarts : 0, byStarts.value_or(RaceTime()));
+    std::vector<RaceTime> gaps;
     for (int lap = 1; lap <= int(there.laps.size()); ++lap) {
         const std::map<int, RaceTime> here = timesByBib(race.book().lap(lap));
         for (const auto& [dorsal, time] : timesByBib(there.lap(lap)))
@@ -78,7 +76,7 @@ std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
                 gaps.push_back(own->second - time);
     }
     if (gaps.empty())
-        return {};
+        return byStarts;
     std::ranges::sort(gaps);
     const RaceTime middle = gaps[gaps.size() / 2];
     const auto agrees = [middle](RaceTime gap) {
@@ -117,6 +115,25 @@ std::map<int, int> placesOfBoth(
             places.emplace(theirs[i].Dorsal, int(i) + 1);
     }
     return places;
+}
+
+/// For whoever is the `number`th there: where the fewest whom both have seen stand on the wrong side of him. Some have
+/// been typed late, but nobody early, so it is the first such place.
+LapPasses::iterator placeAmong(LapPasses& passes, const std::map<int, int>& seenByBoth, int number)
+{
+    auto place = passes.begin();
+    int wrong = 0, fewest = 0; // more than in front of all
+    for (auto pass = passes.begin(); pass != passes.end(); ++pass) {
+        const auto both = seenByBoth.find(pass->Dorsal);
+        if (both == seenByBoth.end() || !pass->counts())
+            continue;
+        wrong += both->second < number ? -1 : 1;
+        if (wrong < fewest) {
+            fewest = wrong;
+            place = pass + 1;
+        }
+    }
+    return place;
 }
 
 /// As near to `time` as somebody's can be who stands between these.
@@ -220,14 +237,8 @@ std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there)
     for (const OneSidedPass& missing : comparaPassos(passes, theirs).onlyThere) {
         if (!seenByBoth.emplace(missing.dorsal, missing.number).second) // he was read twice there
             continue;
-        const auto isAhead = [&](const DadesPas& pass) {
-            const auto both = seenByBoth.find(pass.Dorsal);
-            return both != seenByBoth.end() && both->second < missing.number && pass.counts();
-        };
         auto time = times[size_t(missing.number - 1)];
-        auto place = std::find_if(passes.rbegin(), passes.rend(), isAhead).base();
-        if (!time && !isOrderTold)
-            place = passes.end();
+        auto place = time || isOrderTold ? placeAmong(passes, seenByBoth, missing.number) : passes.end();
         while (place != passes.end() && !seenByBoth.contains(place->Dorsal) && seenAt(*place) < time)
             ++place;
         if (time)

@@ -119,7 +119,7 @@ TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
         int guessed = 0;
     } cases[] = {
         {"one start", "", firstThree, "4@20:20 5@20:25 6@20:30", true, all},
-        {"the first come again there", "", firstThree, "4@20:20 5@20:25 6@20:30 1@30:00 2@30:05 3@30:10", true, all},
+        {"the first come again there", six, firstThree, "4@20:20 5@20:25 6@20:30 1@30:00 2@30:05 3@30:10", true, all},
         {"other riders were ahead", "", "4@20:20 5@20:25 6@20:30", firstThree, true, all},
         {"all have told it a lap ago", sixLater, firstThree, "4@21:04 5@21:09 6@21:14", false, all},
         {"they know better than the computers' hours", sixLater, firstThree, "4@21:04 5@21:09 6@21:14", true, all},
@@ -127,6 +127,11 @@ TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
             "1 20:00, 2 20:20, 3 20:30, 4 21:30"},
         {"somebody was forgotten and typed at the end", "", "2@20:05 4@20:20 1@22:00",
             "1@20:00 2@20:05 3@20:10 4@20:20", true, "2 20:05, 3 20:10, 4 20:20, 1 22:00"},
+        {"a few know better than the computers' hours", "", "1@20:00 2@20:05 4@20:20",
+            "1@23:00 2@23:05 3@23:10 4@23:20", true, "1 20:00, 2 20:05, 3 20:10, 4 20:20"},
+        {"somebody was forgotten and typed soon", "", "1@20:00 2@20:05 4@20:08 5@20:14 3@20:24",
+            "1@20:00 2@20:05 3@20:06 4@20:08 6@20:12 5@20:14", true,
+            "1 20:00, 2 20:05, 4 20:08, 6 20:12, 5 20:14, 3 20:24"},
         {"nothing tells it", "", firstThree, "4@20:20 5@20:25", false, "1 20:00, 2 20:05, 3 20:10, 4 20:10, 5 20:10",
             2},
     };
