@@ -42,11 +42,18 @@ size_t putByTime(LapPasses& passes, size_t ahead, const DadesPas& pass)
     return place + 1;
 }
 
+/// A bib that was put right may stand beside another pass of its rider: both are of one lap.
+bool isAnotherLap(const DadesPas& pass, const DadesPas* earlier)
+{
+    return !earlier || !isSameCrossing(seenAt(pass), *earlier);
+}
+
 /// As the riders came: a list ends where somebody who stands in it has ridden another lap.
 std::vector<ChangedLap> listsByLaps(const LapRace& race, const IsLap& isLap)
 {
     const LapBook& book = race.book();
     QHash<const DadesPas*, int> listOf;
+    QHash<int, const DadesPas*> laps; // the last one of each bib
     QSet<int> passed; // in the last list
     int last = 0, former = 0;
     const auto openNext = [&] {
@@ -64,7 +71,9 @@ std::vector<ChangedLap> listsByLaps(const LapRace& race, const IsLap& isLap)
     for (const ListedPass& listed : passesInOrder(race.soFar(), LapPace(race.soFar()))) {
         reach(listed.list);
         const DadesPas& pass = *listed.pass;
-        if (race.field().buscaCorredor(pass.Dorsal, listed.list) && isLap(pass)) {
+        if (race.field().buscaCorredor(pass.Dorsal, listed.list) && isLap(pass)
+            && isAnotherLap(pass, laps.value(pass.Dorsal))) {
+            laps[pass.Dorsal] = &pass;
             if (passed.contains(pass.Dorsal) && last < race.timed().laps)
                 openNext();
             passed.insert(pass.Dorsal);
@@ -89,12 +98,13 @@ std::vector<ChangedLap> listsByLaps(const LapRace& race, const IsLap& isLap)
 bool hasSeveralLapsInAList(const LapBook& book, const IsLap& isLap)
 {
     for (int lap = 1; lap <= book.voltaActual(); ++lap) {
-        QSet<int> passed;
+        QHash<int, const DadesPas*> passed;
         for (const DadesPas& pass : book.lap(lap))
             if (isLap(pass)) {
-                if (passed.contains(pass.Dorsal))
+                const DadesPas*& earlier = passed[pass.Dorsal];
+                if (earlier && isAnotherLap(pass, earlier))
                     return true;
-                passed.insert(pass.Dorsal);
+                earlier = &pass;
             }
     }
     return false;

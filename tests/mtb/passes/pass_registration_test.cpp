@@ -404,6 +404,45 @@ TEST_F(Passes, ABibThatIsTypedByMistakeBehindALoadedLapBeginsNoOther)
     EXPECT_EQ(stored(3).voltesG, 2);
 }
 
+TEST_F(Passes, ABibThatIsPutRightBehindALoadedPassOfItsRiderBeginsNoLap)
+{
+    const struct {
+        const char* whose;
+        const char* here;
+        QStringList theirs;
+    } cases[] = {
+        {"typed here", "6@10:00 1@10:05 3@10:20 4@10:30", {}},
+        {"of the other timekeeper, whose file is right by now", "1@10:05 3@10:20 4@10:30",
+            {"6,00:10:00", "1,00:10:05", "3,00:10:20", "4,00:10:30"}},
+    };
+    for (const auto& [whose, here, theirs] : cases) {
+        SCOPED_TRACE(whose);
+        start(6, oneGroup(3));
+        set(&LapOptions::canviVoltaAutomatic, true);
+        const QString path = event_->file("passos.txt");
+        const auto load = [&](const QStringList& lines) {
+            platform::writeLines(path, lines);
+            return loadBibsAndTimes(*race_, *registration_, path, no).count;
+        };
+        ride(here);
+        clock_.pass(11min);
+        load(theirs);
+        QStringList lines = {"2,00:10:00", "1,00:10:05", "3,00:10:20", "4,00:10:30"};
+        EXPECT_EQ(load(lines), 1);
+        const LapPasses& passes = race_->book().lap(1);
+        setBib(*race_, {1, int(std::ranges::find(passes, 6, &DadesPas::Dorsal) - passes.begin()) + 1}, 2);
+
+        ride("2@20:00 1@20:05 3@20:20");
+        clock_.pass(10min);
+        lines += QStringList({"2,00:20:00", "1,00:20:05", "3,00:20:20", "4,00:20:30"});
+        EXPECT_EQ(load(lines), 1);
+        EXPECT_EQ(race_->voltaActual(), 2);
+        EXPECT_EQ(passesOnDisk(2), QStringList({"2 20:00", "1 20:05", "3 20:20", "4 20:30"}));
+        ride("2@30:00 1@30:05 3@30:20 4@30:30");
+        EXPECT_EQ(listed(), "1:2 2:1 3:3 4:4");
+    }
+}
+
 TEST_F(Passes, AWholeLapIsNoDifferenceBetweenTwoClocks)
 {
     const struct {
