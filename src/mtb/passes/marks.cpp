@@ -22,11 +22,17 @@ std::optional<RaceTime> earliestTime(const LapPasses& passes)
 
 void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
 {
+    const auto markOrTime = [](const DadesPas& pass) { // one of another timekeeper has no mark
+        return pass.Reserva.isEmpty() ? pass.Temps : pass.Reserva;
+    };
     const auto wasLap = [&](const DadesPas& pass) {
         return std::ranges::any_of(race.book().lap(changed.lap), [&](const DadesPas& before) {
-            return before.counts() && before.Dorsal == pass.Dorsal && before.Reserva == pass.Reserva;
+            return before.counts() && before.Dorsal == pass.Dorsal && markOrTime(before) == markOrTime(pass);
         });
     };
+    // As an inserted pass has, which so does not tell how long its lap took.
+    const auto hasTimeOfNeighbour
+        = [&](const DadesPas& pass) { return std::ranges::count(changed.passes, markOrTime(pass), markOrTime) > 1; };
     const ShortestLap shortest = race.shortestLap();
     QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
@@ -39,7 +45,7 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
             namePass(pass, race.field(), changed.lap, 0);
         // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
         else if (pass.kind() == Kind::rider && earlier && isTooSoon(shortest, seenAt(pass), *earlier)
-            && !wasLap(*earlier))
+            && !(wasLap(*earlier) && (wasLap(pass) || hasTimeOfNeighbour(pass))))
             pass.markRepeated();
         if (pass.counts())
             last[pass.Dorsal] = &pass;

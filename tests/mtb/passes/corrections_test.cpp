@@ -312,6 +312,47 @@ TEST_F(Corrections, InOneListForAllLapsABibThatWasTypedTwiceHasOneLapAgainWhenAW
     }
 }
 
+TEST_F(Corrections, InOneListForAllLapsABibThatIsPutRightBesideALapOfItsRiderIsNoOther)
+{
+    const auto load = [&](const QString& pass) { // from another timekeeper
+        registration_->enterInto(1, {pass.section(u'@', 0, 0).toInt(), {}, at(pass.section(u'@', 1))});
+    };
+    for (const bool isLoaded : {false, true}) {
+        SCOPED_TRACE(isLoaded);
+        start(6, oneGroup(3));
+        set(&LapOptions::singleEntry, true);
+        ride("1@10:00");
+        load("2@10:05");
+        ride("1@20:00 2@20:04");
+        isLoaded ? load("6@20:05") : ride("6@20:05");
+        setBib(*race_, {1, 5}, 2);
+        EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 20:00", "2 20:04", "2 20:05 ENTRADO"}));
+        ride("1@30:00 2@30:05");
+        EXPECT_EQ(listed(), "1:1 2:2");
+    }
+}
+
+TEST_F(Corrections, InOneListForAllLapsWhoeverIsInsertedHasRiddenALapThoughHisTimeIsThatOfANeighbour)
+{
+    const std::function<void(LapRace&)> corrections[] = {
+        [](LapRace& race) { enterAll(race, {3}); },
+        [](LapRace& race) {
+            insertPack(race, {1, 4}, {3});
+        },
+        [](LapRace& race) {
+            setBib(race, va6Insertar(race, {1, 4}).value(), 3);
+        },
+    };
+    for (const auto& correct : corrections) {
+        SCOPED_TRACE(&correct - corrections);
+        start(3, oneGroup(3));
+        set(&LapOptions::singleEntry, true);
+        ride("1@10:00 2@10:05 3@19:00 1@20:00");
+        correct(*race_);
+        EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 19:00", "1 20:00", "3 20:00"}));
+    }
+}
+
 TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTime)
 {
     for (const char* const since : {"", "4@10:28"}) {
