@@ -31,8 +31,11 @@ namespace {
 
 constexpr auto finalOrder = "orden";
 
-/// Of the riders here, by their ids: who has come in or withdrawn in another stage.
-QSet<int> withResultIn(const QStringList& databases, const KnownHere& known)
+constexpr auto hasResult = "retirat<>?";
+constexpr auto hasResultOrStart = "retirat<>? OR tempsSortida<>'' OR difTemps<>'' OR bonifManual<>''";
+
+/// Of the riders here, by their ids: for whom that holds in another stage.
+QSet<int> knownElsewhere(const QStringList& databases, const KnownHere& known, const QString& condition)
 {
     QSet<int> riders;
     for (const QString& path : databases) {
@@ -40,7 +43,7 @@ QSet<int> withResultIn(const QStringList& databases, const KnownHere& known)
             continue;
         const platform::Database database(path);
         const auto found = known.foundIn(database, tables::riders);
-        database.each("SELECT id FROM " + tables::riders + " WHERE retirat<>?",
+        database.each("SELECT id FROM " + tables::riders + " WHERE " + condition,
             {racedata::letterOf(racedata::Status::notArrived)},
             [&](const platform::Row& row) { riders.insert(found.value(row.number(0))); });
     }
@@ -54,7 +57,9 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
 {
     const OtherLists elsewhere = OtherLists::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
-    const QSet<int> staying = chosen == Chosen::oneByOne ? QSet<int>() : withResultIn(elsewhere.databases, known);
+    const QSet<int> staying = chosen == Chosen::oneByOne
+        ? QSet<int>()
+        : knownElsewhere(elsewhere.databases, known, chosen == Chosen::all ? hasResultOrStart : hasResult);
     QList<int> leaving;
     const auto theyIn = [&](const platform::Database& database, const QString& list) {
         auto found = known.foundIn(database, list);
@@ -65,9 +70,7 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
         leaving = whom();
-        for (const QString& event : elsewhere.events)
-            remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
-        if (chosen == Chosen::all) {
+        if (chosen == Chosen::all) { // what the events of a meeting have waits for the next list
             racedata::buidaInscrits(transaction, table.name());
             if (table.isRace())
                 racedata::buidarTaula(transaction, tables::teams);
@@ -77,6 +80,8 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
         // Of several deletions in a row the first one's copy stays, so that all can be taken back.
         if (isCopied && !racedata::isFromBeforeDeletion(transaction, table.name(), racedata::automaticBackup))
             table.backUp(transaction);
+        for (const QString& event : elsewhere.events)
+            remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
         remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
         if (isCopied)
             racedata::noteDeletion(transaction, table.name(), racedata::automaticBackup);

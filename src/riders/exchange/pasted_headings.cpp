@@ -117,10 +117,6 @@ Titles titlesOf(const ImportLines& lines)
             titles.keys[place] = own;
             titles.columns[place] = columnUnder(own);
         }
-    // "Nº" is a bib where nothing else is one.
-    static const QRegularExpression anyNumber("^(no?|num|numero)$");
-    if (const qsizetype number = titles.keys.indexOf(anyNumber); number >= 0 && !titles.columns.contains("dorsal"))
-        titles.columns[number] = "dorsal";
     return titles;
 }
 

@@ -77,7 +77,8 @@ SheetCategories::Given SheetCategories::giveTo(Rider& rider) const
     if (holder) {
         fillIn(rider.codiUCI, holder->codiUCI);
         fillIn(rider.sexe, racedata::isWomens(holder->categoria) ? "F" : holder->sexe);
-        if (racedata::repeatsIdentity(rider.llicencia, rider) && racedata::isOwnNumber(holder->llicencia))
+        const bool isNamedSo = racedata::fullNameKey(*holder) == racedata::fullNameKey(rider); // and no brother's
+        if (isNamedSo && racedata::repeatsIdentity(rider.llicencia, rider) && racedata::isOwnNumber(holder->llicencia))
             rider.llicencia = holder->llicencia; // the sheet had none
     }
     if (holder && !isWritten) {

@@ -274,7 +274,9 @@ void KeyedNewcomers::standAt(int dorsal)
             = list_.inserts() ? newcomer.proposedTime() : laterOf(newcomer.proposedTime(), notices_.timeOfRefused);
     if (!list_.inserts())
         return;
-    QStringList his = {accepted_.riders().back()->temps}; // in the place that he leaves
+    QStringList his;
+    if (!book_.withThousandths()) // which would be lost
+        his.append(accepted_.riders().back()->temps); // in the place that he leaves
     for (const QString& refused : notices_.refusals.keyedFor(dorsal))
         his.append(withColons(refused));
     for (const QString& each : his) {

@@ -258,6 +258,7 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
     Place& row = places_.at(place);
     const int number = int(platform::leadingNumber(dorsal));
     const auto refuse = [&](const platform::Text& why) {
+        typedOver_.append(row.dorsal);
         row.typed = dorsal;
         return row.refusal = wordsOn(dorsal, why);
     };
@@ -310,7 +311,8 @@ std::optional<size_t> PassEntry::refusedPlace() const
 
 bool PassEntry::isWithoutPlace(const QString& dorsal) const
 {
-    return !dorsal.isEmpty() && !otherPlaceOf(dorsal, places_.size());
+    const auto isHis = [&](const Place& place) { return place.box() == dorsal; };
+    return !dorsal.isEmpty() && std::ranges::none_of(places_, isHis);
 }
 
 size_t PassEntry::placeBehind(size_t place) const

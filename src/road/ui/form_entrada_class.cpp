@@ -172,7 +172,8 @@ void FormEntradaClass::enter(size_t place)
     else if (typedOn_.isTyped())
         typedOn_.goOn();
     // Whoever was sent here may not have seen who stood here; whoever went here has.
-    if (!hasGoneHere_ && entry_.isWithoutPlace(before)) {
+    const bool isRefused = entry_.places()[place].isRefused(); // then he still stands here
+    if (!hasGoneHere_ && !isRefused && entry_.isWithoutPlace(before)) {
         entry_.refuseBehind(before);
         warn();
     }

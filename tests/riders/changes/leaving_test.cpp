@@ -137,21 +137,22 @@ TEST_F(ListChanges, EntriesGoOnToTheOtherStagesAndStartsStay)
     EXPECT_EQ(shown(race->database(), "llicencia||codiUCI"), "111 2222");
 }
 
-TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultThere)
+TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultOrAStartThere)
 {
     const auto race = tour(2);
-    add(race->database(), {rider("Vidal", "1", "11"), rider("Roca", "2", "22")});
+    add(race->database(), {rider("Vidal", "1", "11"), rider("Roca", "2", "22"), rider("Gil", "3", "44")});
     leaveList(RiderTable(race), QDate::currentDate());
     platform::Database second(stage(2));
     platform::Transaction withdrawal(second);
     withdrawal.run("UPDATE master SET retirat='R' WHERE cognom1='Roca'");
+    withdrawal.run("UPDATE master SET tempsSortida='00:01:00:000' WHERE cognom1='Gil'");
     withdrawal.commit();
     emptyList(RiderTable(race));
     EXPECT_EQ(shown(race->database()), "");
-    EXPECT_EQ(shown(second), "Roca");
+    EXPECT_EQ(shown(second), "Roca Gil");
     add(race->database(), {rider("Puig", "1", "33")});
     leaveList(RiderTable(race), QDate::currentDate());
-    EXPECT_EQ(shown(second), "Roca Puig");
+    EXPECT_EQ(shown(second), "Roca Gil Puig");
 }
 
 TEST_F(ListChanges, AfterAPowerCutTheOtherStagesGetTheEntriesOnce)

@@ -40,7 +40,7 @@ TEST_F(Exchange, ColumnsMayHaveTheTitlesOfFederationsAndOnlineRegistrations)
             "1\t7\tOna Mas Puig\t10000000009\t3/4/1990\tES\tNoia\tVic\t40000009"},
         {"Núm. dorsal\tCorredor\tID UCI\tFecha\tPaís\tSexo\tClub\tDNI",
             "7\tMas Puig, Ona\t10000000009\t3/4/1990\tEspaña\tHembra\tVic\t40000009"},
-        {"Nº\tCorredor\tUCI-ID\tD. naixement\tSexe (H/D)\tClub\tDNI",
+        {"Dorsal\tCorredor\tUCI-ID\tD. naixement\tSexe (H/D)\tClub\tDNI",
             "7\tMas Puig, Ona\t100-000-000-09\t3/4/1990\tD.\tVic\t40000009"},
         {"Bib\tName\tSurname\tCódigo UCI\tFecha\tSex\tTeam\tDNI",
             "7\tOna\tMas Puig\t10000000009\t3/4/1990\tF\tVic\t40000009"},

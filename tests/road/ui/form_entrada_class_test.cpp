@@ -217,6 +217,8 @@ TEST_F(FormEntradaClassTest, WhatIsTypedAtAPassStandsInItsPlaceWhateverWasRefuse
         {"", "5\n4\n9\n4\n^^^7\n6\n", "5,7,9,4,6", ""},
         {"", "5\n4\n9\n^^^7\n88\n9\n<6\n", "7,6,9,,", text::noPlaceForBib.with(4)},
         {"", "5\n4\n9\n^^1<", "5,4,9,,", ""},
+        {"", "5\n4\n9\n^^^88\n5\n<7\n", "7,5,9,,", text::noPlaceForBib.with(4)},
+        {"", "5\n4\n9\n^^^88\n5\n4\n9\n<7\n", "7,5,4,9,", ""},
         {"5,4,9", "v4\n5\n7\n", "4,5,7,,", text::noPlaceForBib.with(9)},
         {"", "5\n4\n9\n^^^9\n5\n4\n", "9,5,4,,", ""},
         {"", "5\n4\n9\n^^^1\n2\n3\n", "1,2,3,,", text::noPlaceForBib.with(4) + "  " + text::noPlaceForBib.with(9)},
