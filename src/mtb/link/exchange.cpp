@@ -62,7 +62,8 @@ std::map<int, RaceTime> timesByBib(const LapPasses& passes)
 }
 
 /// How far the clock there is behind the one here, as most riders tell whom both have seen. Where they don't agree, or
-/// there are none, the starts tell it; but the computers may show different hours.
+/// there is only one, who may have been typed late or a lap later, the starts tell it; but the computers may show
+/// different hours.
 std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
 {
     std::optional<RaceTime> byStarts;
@@ -75,7 +76,7 @@ std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
             if (const auto own = here.find(dorsal); own != here.end())
                 gaps.push_back(own->second - time);
     }
-    if (gaps.empty())
+    if (gaps.empty() || (byStarts && gaps.size() == 1))
         return byStarts;
     std::ranges::sort(gaps);
     const RaceTime middle = gaps[gaps.size() / 2];
@@ -118,8 +119,9 @@ std::map<int, int> placesOfBoth(
 }
 
 /// For whoever is the `number`th there: where the fewest whom both have seen stand on the wrong side of him. Some have
-/// been typed late, but nobody early, so it is the first such place.
-LapPasses::iterator placeAmong(LapPasses& passes, const std::map<int, int>& seenByBoth, int number)
+/// been typed late, but nobody early, so of several such places it is the first where his time fits.
+LapPasses::iterator placeAmong(
+    LapPasses& passes, const std::map<int, int>& seenByBoth, int number, std::optional<RaceTime> time)
 {
     auto place = passes.begin();
     int wrong = 0, fewest = 0; // more than in front of all
@@ -128,7 +130,8 @@ LapPasses::iterator placeAmong(LapPasses& passes, const std::map<int, int>& seen
         if (both == seenByBoth.end() || !pass->counts())
             continue;
         wrong += both->second < number ? -1 : 1;
-        if (wrong < fewest) {
+        const auto seen = seenAt(*pass);
+        if (wrong < fewest || (wrong == fewest && time && seen && *seen <= *time)) {
             fewest = wrong;
             place = pass + 1;
         }
@@ -238,7 +241,7 @@ std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there)
         if (!seenByBoth.emplace(missing.dorsal, missing.number).second) // he was read twice there
             continue;
         auto time = times[size_t(missing.number - 1)];
-        auto place = time || isOrderTold ? placeAmong(passes, seenByBoth, missing.number) : passes.end();
+        auto place = time || isOrderTold ? placeAmong(passes, seenByBoth, missing.number, time) : passes.end();
         while (place != passes.end() && !seenByBoth.contains(place->Dorsal) && seenAt(*place) < time)
             ++place;
         if (time)
