@@ -32,7 +32,8 @@ namespace {
 constexpr auto finalOrder = "orden";
 
 constexpr auto hasResult = "retirat<>?";
-constexpr auto hasResultOrStart = "retirat<>? OR tempsSortida<>'' OR difTemps<>'' OR bonifManual<>''";
+constexpr auto hasResultOrStart
+    = "retirat<>? OR tempsSortida<>'' OR difTemps GLOB '*[1-9]*' OR bonifManual GLOB '*[1-9]*'";
 
 /// Of the riders here, by their ids: for whom that holds in another stage.
 QSet<int> knownElsewhere(const QStringList& databases, const KnownHere& known, const QString& condition)
@@ -55,7 +56,9 @@ enum class Chosen { oneByOne, byRule, all };
 /// `whom` gives the ids.
 QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen)
 {
-    const OtherLists elsewhere = OtherLists::of(table);
+    // Everybody is registered in the first stage: a list that is emptied elsewhere is nobody's deletion there.
+    const bool isOfLaterStage = table.isRace() && table.race()->record().numEtapa > 1;
+    const OtherLists elsewhere = chosen == Chosen::all && isOfLaterStage ? OtherLists() : OtherLists::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
     const QSet<int> staying = chosen == Chosen::oneByOne
         ? QSet<int>()

@@ -15,8 +15,9 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata
 /// automatic copy has them, and whoever has a result in another stage only leaves this one. `whom` gives the ids.
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom);
 
-/// The whole list and the teams of the race go, into the automatic copy. In other stages they stay who have a result, a
-/// start or a bonus there. What was entered under their bibs stays, and so do the events of a meeting.
+/// The whole list and the teams of the race go, into the automatic copy. From the first stage it reaches the
+/// others, where they stay who have a result, a start or a bonus. What was entered under their bibs stays, and so do
+/// the events of a meeting.
 QStringList emptyList(const RiderTable& table);
 
 /// What a double click on a rider marks, while the operator has chosen it.

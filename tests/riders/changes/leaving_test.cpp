@@ -146,6 +146,7 @@ TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultOr
     platform::Transaction withdrawal(second);
     withdrawal.run("UPDATE master SET retirat='R' WHERE cognom1='Roca'");
     withdrawal.run("UPDATE master SET tempsSortida='00:01:00:000' WHERE cognom1='Gil'");
+    withdrawal.run("UPDATE master SET difTemps='0:00:00'"); // as groups of laps write it
     withdrawal.commit();
     emptyList(RiderTable(race));
     EXPECT_EQ(shown(race->database()), "");
