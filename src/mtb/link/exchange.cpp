@@ -62,24 +62,25 @@ std::map<int, RaceTime> timesByBib(const LapPasses& passes)
 }
 
 /// How far the clock there is behind the one here, as most riders tell whom both have seen. Where they don't agree the
-/// starts tell it, though the computers may show different hours. They do so, too, where there is only one who is not
-/// the first one there: he may have been typed late, or a lap later.
+/// starts tell it, though the computers may show different hours. They do so, too, where there is only one who does not
+/// head both lists: he may have been typed late, or a lap later.
 std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
 {
     std::optional<RaceTime> byStarts;
     if (const auto& started = race.clock().started(); started && there.clock)
         byStarts = common::shortestWay(started->zeroHour(), there.clock->zeroHour());
     std::vector<RaceTime> gaps;
-    bool isFirstSeen = false;
+    bool headsBoth = false;
     for (int lap = 1; lap <= int(there.laps.size()); ++lap) {
         const std::map<int, RaceTime> here = timesByBib(race.book().lap(lap));
         for (const auto& [dorsal, time] : timesByBib(there.lap(lap)))
             if (const auto own = here.find(dorsal); own != here.end()) {
                 gaps.push_back(own->second - time);
-                isFirstSeen = isFirstSeen || there.lap(lap).front().Dorsal == dorsal;
+                headsBoth = headsBoth
+                    || (race.book().lap(lap).front().Dorsal == dorsal && there.lap(lap).front().Dorsal == dorsal);
             }
     }
-    if (gaps.empty() || (byStarts && gaps.size() == 1 && !isFirstSeen))
+    if (gaps.empty() || (byStarts && gaps.size() == 1 && !headsBoth))
         return byStarts;
     std::ranges::sort(gaps);
     const RaceTime middle = gaps[gaps.size() / 2];

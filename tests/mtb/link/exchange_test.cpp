@@ -136,6 +136,8 @@ TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
             "3@20:10 4@20:20 5@20:25 6@20:30 1@30:00", true, all},
         {"only the leader was read here, and the computers' hours differ", "", "1@20:00", "1@22:00 2@22:05 3@22:10",
             true, "1 20:00, 2 20:05, 3 20:10"},
+        {"only the leader was seen by both, and typed late here", "", "4@20:20 5@20:25 1@21:30",
+            "1@20:00 2@20:05 3@20:10", true, "2 20:05, 3 20:10, 4 20:20, 5 20:25, 1 21:30"},
         {"somebody was typed late there", "", "1@20:00 2@20:10 3@20:12 5@21:00",
             "1@20:00 3@20:12 4@20:40 2@20:45 5@21:00", true, "1 20:00, 2 20:10, 3 20:12, 4 20:40, 5 21:00"},
         {"nothing tells it", "", firstThree, "4@20:20 5@20:25", false, "1 20:00, 2 20:05, 3 20:10, 4 20:10, 5 20:10",
