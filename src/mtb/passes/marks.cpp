@@ -4,6 +4,8 @@
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_times.h"
 
+#include <set>
+
 namespace mtb {
 
 using common::RaceTime;
@@ -20,35 +22,69 @@ std::optional<RaceTime> earliestTime(const LapPasses& passes)
     return earliest;
 }
 
+/// The laps of most riders take no time there; a shortest lap that is set again afterwards tells nothing of them.
+bool areTypedFromPaper(const ShortestLap& shortest, const LapPasses& passes)
+{
+    QHash<int, const DadesPas*> last;
+    QSet<int> quick;
+    for (const DadesPas& pass : passes)
+        if (pass.counts())
+            if (const DadesPas* earlier = std::exchange(last[pass.Dorsal], &pass);
+                earlier && isTooSoon(shortest, seenAt(pass), *earlier))
+                quick.insert(pass.Dorsal);
+    return 2 * quick.size() > last.size();
+}
+
+/// By bib and mark; a pass of another timekeeper has a time alone.
+using LapsByMark = std::multiset<std::pair<int, QString>>;
+
+std::pair<int, QString> markedBib(const DadesPas& pass)
+{
+    return {pass.Dorsal, pass.Reserva.isEmpty() ? pass.Temps : pass.Reserva};
+}
+
+LapsByMark lapsIn(const LapPasses& passes)
+{
+    LapsByMark laps;
+    for (const DadesPas& pass : passes)
+        if (pass.counts())
+            laps.insert(markedBib(pass));
+    return laps;
+}
+
 void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
 {
-    const auto markOrTime = [](const DadesPas& pass) { // one of another timekeeper has no mark
-        return pass.Reserva.isEmpty() ? pass.Temps : pass.Reserva;
+    const LapPasses& before = race.book().lap(changed.lap);
+    // He has the time of a neighbour, to the hundredth, which does not tell how long his lap took.
+    const auto isInserted = [&](const DadesPas& pass) {
+        return !pass.Reserva.isEmpty() && std::ranges::count(changed.passes, pass.Reserva, &DadesPas::Reserva) > 1;
     };
-    const auto wasLap = [&](const DadesPas& pass) {
-        return std::ranges::any_of(race.book().lap(changed.lap), [&](const DadesPas& before) {
-            return before.counts() && before.Dorsal == pass.Dorsal && markOrTime(before) == markOrTime(pass);
-        });
-    };
-    // As an inserted pass has, which so does not tell how long its lap took.
-    const auto hasTimeOfNeighbour
-        = [&](const DadesPas& pass) { return std::ranges::count(changed.passes, markOrTime(pass), markOrTime) > 1; };
     const ShortestLap shortest = race.shortestLap();
-    QHash<int, const DadesPas*> last;
+    const bool isFromPaper = areTypedFromPaper(shortest, before);
+    struct Lap {
+        const DadesPas* pass = nullptr;
+        bool wasLap = false;
+    };
+    LapsByMark former = lapsIn(before);
+    QHash<int, Lap> last;
     for (DadesPas& pass : changed.passes) {
-        const DadesPas* earlier = last.value(pass.Dorsal);
+        const Lap earlier = last.value(pass.Dorsal);
+        const bool isTooEarly = earlier.pass && isTooSoon(shortest, seenAt(pass), *earlier.pass);
+        const auto known = former.find(markedBib(pass));
+        const bool wasLap = pass.kind() == Kind::rider && known != former.end();
+        if (wasLap)
+            former.erase(known);
         // Without a shortest lap nothing tells a lap that was marked by mistake from a bib that was typed twice.
-        const bool isLap = !earlier
-            || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass)
-                && !isTooSoon(shortest, seenAt(pass), *earlier));
+        const bool isLap
+            = !earlier.pass || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass) && !isTooEarly);
         if (pass.kind() == Kind::repeated && isLap)
             namePass(pass, race.field(), changed.lap, 0);
         // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
-        else if (pass.kind() == Kind::rider && earlier && isTooSoon(shortest, seenAt(pass), *earlier)
-            && !(wasLap(*earlier) && (wasLap(pass) || hasTimeOfNeighbour(pass))))
+        else if (pass.kind() == Kind::rider && isTooEarly && !isFromPaper
+            && !(earlier.wasLap && (wasLap || isInserted(pass))))
             pass.markRepeated();
         if (pass.counts())
-            last[pass.Dorsal] = &pass;
+            last[pass.Dorsal] = {&pass, wasLap};
     }
 }
 

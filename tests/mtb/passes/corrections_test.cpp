@@ -325,11 +325,24 @@ TEST_F(Corrections, InOneListForAllLapsABibThatIsPutRightBesideALapOfItsRiderIsN
         load("2@10:05");
         ride("1@20:00 2@20:04");
         isLoaded ? load("6@20:05") : ride("6@20:05");
+        load("3@20:05"); // in the same second
         setBib(*race_, {1, 5}, 2);
-        EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 20:00", "2 20:04", "2 20:05 ENTRADO"}));
+        EXPECT_EQ(
+            passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 20:00", "2 20:04", "2 20:05 ENTRADO", "3 20:05"}));
         ride("1@30:00 2@30:05");
         EXPECT_EQ(listed(), "1:1 2:2");
     }
+}
+
+TEST_F(Corrections, InOneListForAllLapsThoseTypedFromPaperStayThoughTheShortestLapIsSetAgain)
+{
+    start(6, oneGroup(2));
+    set(&LapOptions::singleEntry, true);
+    setShortestLap(*race_, common::RaceTime());
+    ride("1@50:01 2@50:02 3@50:03 4@50:04 1@50:05 6@50:06 3@50:07 4@50:08");
+    setShortestLap(*race_, LapOptions().tempsMinimVolta);
+    setBib(*race_, {1, 6}, 2);
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
 }
 
 TEST_F(Corrections, InOneListForAllLapsWhoeverIsInsertedHasRiddenALapThoughHisTimeIsThatOfANeighbour)
