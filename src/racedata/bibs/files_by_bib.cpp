@@ -54,6 +54,18 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
+void movePlaces(platform::Transaction& riders, const common::RegistreCursa& event, const MovesByRace& moves,
+    bool haveLaps, const Starters& before, MovedPlaces& places)
+{
+    const QString folder = platform::folderOf(riders.database().path());
+    movePasses(riders, moves, places);
+    if (!haveLaps)
+        for (int race = 1; race <= int(event.grups.size()); ++race)
+            if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
+                moveSprints(riders, file, moves.of(race), places);
+    keepPlaces(riders, places.ofLeavers, before);
+}
+
 }
 
 FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
@@ -69,7 +81,8 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     if (before_.empty())
         return {};
     const Starters now = readStarters(riders_, table_);
-    const BibMoves moves(before_, now, missing);
+    // Whoever deletes all riders reads them in again.
+    const BibMoves moves(before_, now, now.empty() ? BibMoves::Missing::mayReturn : missing);
     const QString folder = platform::folderOf(riders_.database().path());
     const std::set<int> withLaps = bibsWithLaps(folder);
     MovedPlaces places;
@@ -79,12 +92,7 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     } else {
         const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
         const MovesByRace movesByRace(moves, event);
-        movePasses(riders_, movesByRace, places);
-        if (withLaps.empty())
-            for (int race = 1; race <= int(event.grups.size()); ++race)
-                if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
-                    moveSprints(riders_, file, movesByRace.of(race), places);
-        keepPlaces(riders_, places.ofLeavers, before_); // those of the events have no copy to come back with
+        movePlaces(riders_, event, movesByRace, !withLaps.empty(), before_, places);
         remarks = moveEntrants(riders_, moves, now, places);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves, now, places);
@@ -116,6 +124,16 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
     leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
     return files.follow(BibMoves::Missing::deleted);
+}
+
+void emptyPlaces(platform::Transaction& riders)
+{
+    const QString folder = platform::folderOf(riders.database().path());
+    const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
+    const Starters list = readStarters(riders, tables::riders);
+    const BibMoves moves(list, {}, BibMoves::Missing::deleted);
+    MovedPlaces places;
+    movePlaces(riders, event, MovesByRace(moves, event), !bibsWithLaps(folder).empty(), list, places);
 }
 
 void buidaInscrits(platform::Transaction& transaction, const QString& table)

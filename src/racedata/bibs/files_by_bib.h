@@ -36,6 +36,10 @@ private:
 /// places at passes and sprints these were.
 QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
 
+/// The riders of a race leave their places at passes and sprints, before the whole list goes. A copy that brings them
+/// back gives them these again.
+void emptyPlaces(platform::Transaction& riders);
+
 /// Empties a table of riders into its automatic backup. What stands under the bibs of a registration list stays there,
 /// for whoever carries them in the next one.
 void buidaInscrits(platform::Transaction& transaction, const QString& table);

@@ -79,9 +79,11 @@ void returnToSprints(const QString& path, const std::vector<Returning>& riders, 
     for (const Returning& rider : riders) {
         if (rider.sprint >= sprints.numEsprints())
             continue; // all of them were deleted since
-        auto& sprint = sprints.esprints[size_t(rider.sprint)];
-        if (sprint && !comesBack(*sprint, rider))
+        Sprint sprint = sprints.esprints[size_t(rider.sprint)].value_or(Sprint());
+        if (!comesBack(sprint, rider))
             taken[text::sprintTitle.with(rider.sprint + 1)].append(rider.named);
+        sprints.esprints[size_t(rider.sprint)] = sprint;
+        sprints.esprintsEntrats = std::max(sprints.esprintsEntrats, rider.sprint + 1);
     }
     gravaEsprints(path, sprints);
 }

@@ -10,6 +10,8 @@
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 
+#include <algorithm>
+
 namespace racedata {
 
 namespace {
@@ -139,6 +141,11 @@ void moveSprints(platform::Transaction& riders, const QString& file, const BibMo
     }
     if (sprints.esprints == entered)
         return;
+    // When the whole list has gone, the next one begins with the first sprint.
+    if (!sprints.haveScorers() && std::ranges::none_of(moves.riders(), &BibMoves::Move::isListed)) {
+        std::ranges::fill(sprints.esprints, std::nullopt);
+        sprints.esprintsEntrats = 0;
+    }
     platform::changeTogether(riders, {file});
     gravaEsprints(path, sprints);
 }

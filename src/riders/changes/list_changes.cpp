@@ -53,12 +53,18 @@ QSet<int> knownElsewhere(const QStringList& databases, const KnownHere& known, c
 
 enum class Chosen { oneByOne, byRule, all };
 
-/// `whom` gives the ids.
-QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen)
+/// Everybody is registered in the first stage: a list that is emptied elsewhere is nobody's deletion there.
+OtherLists emptiedWith(const RiderTable& table)
 {
-    // Everybody is registered in the first stage: a list that is emptied elsewhere is nobody's deletion there.
     const bool isOfLaterStage = table.isRace() && table.race()->record().numEtapa > 1;
-    const OtherLists elsewhere = chosen == Chosen::all && isOfLaterStage ? OtherLists() : OtherLists::of(table);
+    return isOfLaterStage ? OtherLists() : OtherLists::of(table);
+}
+
+/// `whom` gives the ids.
+QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen,
+    EnteredPlaces places = EnteredPlaces::stay)
+{
+    const OtherLists elsewhere = chosen == Chosen::all ? emptiedWith(table) : OtherLists::of(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
     const QSet<int> staying = chosen == Chosen::oneByOne
         ? QSet<int>()
@@ -73,8 +79,10 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     QStringList remarks;
     table.store([&](platform::Transaction& transaction) {
         leaving = whom();
-        if (chosen == Chosen::all) { // what the events of a meeting have waits for the next list
-            racedata::buidaInscrits(transaction, table.name());
+        if (chosen == Chosen::all) {
+            if (places == EnteredPlaces::goToo)
+                racedata::emptyPlaces(transaction);
+            racedata::buidaInscrits(transaction, table.name()); // what a meeting's events have waits for the next list
             if (table.isRace())
                 racedata::buidarTaula(transaction, tables::teams);
             return;
@@ -136,7 +144,7 @@ QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()
     return esborra(table, whom, Chosen::byRule);
 }
 
-QStringList emptyList(const RiderTable& table)
+QStringList emptyList(const RiderTable& table, EnteredPlaces places)
 {
     const auto everybody = [&] {
         QList<int> ids;
@@ -144,7 +152,19 @@ QStringList emptyList(const RiderTable& table)
             "SELECT id FROM " + table.name(), {}, [&](const platform::Row& row) { ids.append(row.number(0)); });
         return ids;
     };
-    return esborra(table, everybody, Chosen::all);
+    return esborra(table, everybody, Chosen::all, places);
+}
+
+QStringList stagesWithResults(const RiderTable& table)
+{
+    QStringList stages;
+    for (const QString& path : emptiedWith(table).databases)
+        if (common::isRaceDatabase(path)
+            && racedata::countRows(platform::Database(path), tables::riders,
+                   {hasResultOrStart, {racedata::letterOf(racedata::Status::notArrived)}})
+                > 0)
+            stages.append(platform::nameOf(platform::folderOf(path)));
+    return stages;
 }
 
 const std::vector<ListMark>& listMarks()

@@ -15,10 +15,16 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata
 /// automatic copy has them, and whoever has a result in another stage only leaves this one. `whom` gives the ids.
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom);
 
+/// At passes and sprints, when the whole list goes: for the riders of the next one, as a wrong list may give way to the
+/// right one, or into the copy with those who have them, as those of another race in a copied folder.
+enum class EnteredPlaces { stay, goToo };
+
 /// The whole list and the teams of the race go, into the automatic copy. From the first stage it reaches the
-/// others, where they stay who have a result, a start or a bonus. What was entered under their bibs stays, and so do
-/// the events of a meeting.
-QStringList emptyList(const RiderTable& table);
+/// others, where they stay who have a result, a start or a bonus. What else was entered under their bibs stays, and so
+/// do the events of a meeting.
+QStringList emptyList(const RiderTable& table, EnteredPlaces places = EnteredPlaces::stay);
+/// The other stages where somebody stays when this list is emptied.
+QStringList stagesWithResults(const RiderTable& table);
 
 /// What a double click on a rider marks, while the operator has chosen it.
 struct ListMark {

@@ -367,6 +367,36 @@ TEST_F(ListChanges, ACopyThatComesIntoAnEmptiedListGivesEachRiderWhatHeHadUnderH
     }
 }
 
+TEST_F(ListChanges, PlacesGoWithTheEmptiedListOfAnotherRaceAndComeBackWithIt)
+{
+    const RiderTable list(std::shared_ptr(race(4)));
+    enterClimb(*list.race());
+    const QString sprints = list.race()->file(racedata::sprintFileOf(1));
+    racedata::gravaEsprints(sprints, {{racedata::Sprint{3, 1, 4, 2}, racedata::Sprint{2}, {}}, 2});
+    const auto entered
+        = [&] { return placesAtClimb(*list.race()) + " | " + platform::linesIn(sprints).join(u'/').simplified(); };
+    const QString all = entered(), ofNobody = "   99 | 3 / 0 /N///"; // whom the list lacks no copy brings back
+    for (const auto& [places, left] :
+        {std::pair(EnteredPlaces::stay, all), std::pair(EnteredPlaces::goToo, ofNobody)}) {
+        emptyList(list, places);
+        EXPECT_EQ(entered(), left);
+        EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::automaticBackup), QString());
+        EXPECT_EQ(entered(), all);
+    }
+
+    emptyList(list, EnteredPlaces::goToo);
+    Rider newcomer = rider("Nou", {}, "77");
+    newcomer.dorsal = 3;
+    list.store([&](platform::Transaction& transaction) {
+        list.enter(transaction, newcomer);
+        racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+    });
+    recuperaCopiaSeguretat(list, racedata::manualBackup);
+    EXPECT_EQ(entered(), ofNobody) << "the copy is of the new race";
+    recuperaCopiaSeguretat(list, racedata::automaticBackup);
+    EXPECT_EQ(entered(), all);
+}
+
 TEST_F(ListChanges, ACopyGivesEachRiderWhatIsHisAlsoWhenOthersWereEnteredIntoTheEmptiedList)
 {
     const struct {

@@ -13,6 +13,7 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
+#include "riders/changes/list_changes.h"
 #include "riders/changes/recovery.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/list/list_remarks.h"
@@ -30,6 +31,7 @@
 
 namespace riders {
 
+using platform::Answer;
 using platform::Transaction;
 using racedata::LicenceFile;
 
@@ -243,13 +245,33 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
 
 void empty(const ListDesk& desk)
 {
-    const auto question = racedata::emptyingQuestion(desk.table().title(), placesThatStay(desk.table()));
+    const RiderTable& table = desk.table();
+    QString others;
+    if (const QStringList stages = stagesWithResults(table); !stages.isEmpty())
+        others = "\n\n" + text::stagesKeepRiders.with(platform::listed(stages), text::borrarTotaLaInscripcio);
+    const auto question = racedata::emptyingQuestion(table.title(), others);
+    const auto loss = [&] { return lossOf(table, question.text); };
+    const platform::Text& warning = text::opcioCrearaCopiaSeguretatBorraraTotes;
+
+    auto places = EnteredPlaces::stay;
+    std::optional<common::Loss> agreed;
+    if (const QStringList passes = passesWithPlaces(table); !passes.isEmpty()) {
+        agreed = loss();
+        const QString both = text::listAndPlaces.caption(), onlyList = text::onlyTheList.caption();
+        const Answer answer = platform::ask(desk.window,
+            {warning, agreed->question + "\n\n" + text::placesMayGo.with(passes.join("; "), both, onlyList),
+                question.title, {Answer::first, Answer::second, Answer::cancel}, {}, {both, onlyList}, true, true});
+        if (answer == Answer::cancel)
+            return;
+        places = answer == Answer::first ? EnteredPlaces::goToo : EnteredPlaces::stay;
+    }
     QStringList remarks;
-    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(desk.table()); }); };
-    common::takesAway(desk.window, desk.table().database(),
-        {text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
-            [&] { return lossOf(desk.table(), question.text); }},
-        emptyIt);
+    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(table, places); }); };
+    if (!common::takesAway(desk.window, table.database(), {warning, question.title, loss, agreed}, emptyIt))
+        return;
+    if (places == EnteredPlaces::goToo) // bibs that nobody in the list had
+        if (const QStringList passes = passesWithPlaces(table); !passes.isEmpty())
+            remarks.append(text::placesStayWithBibs.with(passes.join("; ")));
     desk.window->say(remarks.join(u'\n'));
 }
 
