@@ -51,55 +51,69 @@ LapPasses withoutForeignMarks(
     return there;
 }
 
-/// When each bib was first seen in the lap.
+/// When each bib was first seen in the lap, by the clock as it runs now.
 std::map<int, RaceTime> timesByBib(const LapPasses& passes)
 {
     std::map<int, RaceTime> times;
     for (const DadesPas& pass : passes)
-        if (const auto time = seenAt(pass); time && pass.counts())
+        if (const auto time = seenAt(pass); time && pass.counts() && !isOfFormerStart(pass))
             times.emplace(pass.Dorsal, *time);
     return times;
 }
 
-/// How far the clock there is behind the one here, as most riders tell whom both have seen. Where they don't agree the
-/// starts tell it, though the computers may show different hours. They do so, too, where there is only one who does not
-/// head both lists: he may have been typed late, or a lap later.
-std::optional<RaceTime> gapOfClocks(const LapRace& race, const LapsThere& there)
+/// Who was the first to pass in a lap; 0 for nobody.
+int leaderOf(const LapPasses& passes)
 {
-    std::optional<RaceTime> byStarts;
-    if (const auto& started = race.clock().started(); started && there.clock)
-        byStarts = common::shortestWay(started->zeroHour(), there.clock->zeroHour());
+    const auto first = std::ranges::find_if(passes, &DadesPas::counts);
+    return first == passes.end() ? 0 : first->Dorsal;
+}
+
+/// How far the clock there is behind the one here.
+struct ClockGap {
+    RaceTime time;
+    bool isGuess; ///< one start or rider tells it, and nobody confirms that
+};
+
+/// The starts tell it, and each rider whom both have seen. But the computers may show different hours, and riders were
+/// typed late, or a lap later: it is the gap with the most others near it. Whoever leads both lists counts twice.
+std::optional<ClockGap> gapOfClocks(const LapRace& race, const LapsThere& there)
+{
     std::vector<RaceTime> gaps;
-    bool headsBoth = false;
+    if (const auto& started = race.clock().started(); started && there.clock)
+        gaps.push_back(common::shortestWay(started->zeroHour(), there.clock->zeroHour()));
+    constexpr RaceTime byTwoHands = RaceTime::ofSeconds(2);
+    const bool isOneStart = !gaps.empty() && gaps.front().magnitude() <= byTwoHands;
+    std::set<int> seenByBoth;
     for (int lap = 1; lap <= int(there.laps.size()); ++lap) {
-        const std::map<int, RaceTime> here = timesByBib(race.book().lap(lap));
-        for (const auto& [dorsal, time] : timesByBib(there.lap(lap)))
-            if (const auto own = here.find(dorsal); own != here.end()) {
-                gaps.push_back(own->second - time);
-                headsBoth = headsBoth
-                    || (race.book().lap(lap).front().Dorsal == dorsal && there.lap(lap).front().Dorsal == dorsal);
+        const LapPasses& here = race.book().lap(lap);
+        const LapPasses theirs = there.lap(lap);
+        const std::map<int, RaceTime> times = timesByBib(here);
+        for (const auto& [dorsal, time] : timesByBib(theirs))
+            if (const auto own = times.find(dorsal); own != times.end() && seenByBoth.insert(dorsal).second) {
+                const bool leadsBoth = leaderOf(here) == dorsal && leaderOf(theirs) == dorsal;
+                gaps.insert(gaps.end(), leadsBoth ? 2 : 1, own->second - time);
             }
     }
-    if (gaps.empty() || (byStarts && gaps.size() == 1 && !headsBoth))
-        return byStarts;
-    std::ranges::sort(gaps);
-    const RaceTime middle = gaps[gaps.size() / 2];
-    const auto agrees = [middle](RaceTime gap) {
-        return (gap - middle).magnitude() <= RaceTime::ofSeconds(10); // as some bibs are always typed late
+    if (gaps.empty())
+        return {};
+    constexpr RaceTime near = RaceTime::ofSeconds(10); // as some bibs are always typed late
+    const auto support = [&](RaceTime gap) {
+        RaceTime sum;
+        for (const RaceTime other : gaps)
+            sum += std::max(near - (gap - other).magnitude(), RaceTime());
+        return sum;
     };
-    const bool isTold = 2 * std::ranges::count_if(gaps, agrees) > std::ssize(gaps);
-    return !isTold || (byStarts && agrees(*byStarts)) ? byStarts : std::optional(middle);
+    const RaceTime likeliest = std::ranges::max(gaps, {}, support);
+    return ClockGap{likeliest, support(likeliest) <= near && !isOneStart};
 }
 
 /// When they passed there, by the clock here.
-std::vector<std::optional<RaceTime>> timesByClockHere(
-    const LapRace& race, const LapPasses& theirs, const LapsThere& there)
+std::vector<std::optional<RaceTime>> timesByClockHere(const LapPasses& theirs, const std::optional<ClockGap>& gap)
 {
-    const auto gap = gapOfClocks(race, there);
     std::vector<std::optional<RaceTime>> times;
     for (const DadesPas& their : theirs) {
         const auto time = seenAt(their);
-        times.push_back(gap && time ? std::optional(*time + *gap) : std::nullopt);
+        times.push_back(gap && time ? std::optional(*time + gap->time) : std::nullopt);
     }
     return times;
 }
@@ -236,7 +250,8 @@ std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there)
 {
     LapPasses passes = race.book().lap(lap);
     const LapPasses theirs = there.lap(lap);
-    const auto times = timesByClockHere(race, theirs, there);
+    const auto gap = gapOfClocks(race, there);
+    const auto times = timesByClockHere(theirs, gap);
     std::map<int, int> seenByBoth = placesOfBoth(passes, theirs, times);
     const bool isOrderTold = !seenByBoth.empty();
     std::vector<NewPass> added;
@@ -250,7 +265,7 @@ std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there)
             ++place;
         if (time)
             time = timeBetween({passes.begin(), place}, {place, passes.end()}, *time);
-        else if (!isOrderTold || !race.options().withoutTimes)
+        if ((!time || gap->isGuess) && (!isOrderTold || !race.options().withoutTimes))
             guessed.push_back(missing.dorsal);
         DadesPas pass;
         pass.Dorsal = missing.dorsal;

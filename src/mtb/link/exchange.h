@@ -34,8 +34,8 @@ struct LapsThere {
 };
 /// Who is missing here comes in where those whom both have seen are ahead of him and behind him as there. Between him
 /// and riders whom only this computer has the times decide. He gets his time there by the clock of this race, as far as
-/// it lies between those of his neighbours. Returns for whom that clock can't be told: they have the time of the one
-/// ahead, and stand at the end where nobody was seen by both.
+/// it lies between those of his neighbours. Returns whose time is a guess, as too little tells that clock. Where
+/// nothing does, they have the time of the one ahead, and stand at the end if nobody was seen by both.
 std::vector<int> insertMissing(LapRace& race, int lap, const LapsThere& there);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.

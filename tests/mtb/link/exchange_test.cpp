@@ -2,6 +2,7 @@
 #include "mtb/link/lap_copies.h"
 #include "mtb/link/links.h"
 #include "mtb/link/two_computers.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "racedata/ranking/passes.h"
@@ -117,6 +118,7 @@ TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
         bool isClockTold;
         QString result;
         int guessed = 0;
+        int secondsBetweenStarts = 0; ///< by the computers' hours
     } cases[] = {
         {"one start", "", firstThree, "4@20:20 5@20:25 6@20:30", true, all},
         {"the first come again there", six, firstThree, "4@20:20 5@20:25 6@20:30 1@30:00 2@30:05 3@30:10", true, all},
@@ -140,6 +142,15 @@ TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
             "1@20:00 2@20:05 3@20:10", true, "2 20:05, 3 20:10, 4 20:20, 5 20:25, 1 21:30"},
         {"somebody was typed late there", "", "1@20:00 2@20:10 3@20:12 5@21:00",
             "1@20:00 3@20:12 4@20:40 2@20:45 5@21:00", true, "1 20:00, 2 20:10, 3 20:12, 4 20:40, 5 21:00"},
+        {"the only one whom both have seen was missed a lap ago there", "2@20:05", "1@20:00 2@20:05 3@20:10",
+            "4@20:20 5@20:25 6@20:30 2@30:05", true, all},
+        {"many were missed there, each in another lap", "", "1@20:00 2@20:05 3@20:10 4@20:20 5@20:25",
+            "1@23:00 2@23:05 6@23:30 3@33:10 4@34:20 5@35:25", true, all},
+        {"only the hours of two starts tell it", "", firstThree, "4@19:20 5@19:25 6@19:30", true, all, 3, 60},
+        {"both were started at the signal", "", firstThree, "4@20:19 5@20:24 6@20:29", true, all, 0, 1},
+        {"a rider confirms the hours of the starts", "3@09:10", firstThree, "4@19:20 5@19:25 6@19:30", true, all, 0,
+            60},
+        {"a rider contradicts them", "3@10:10", firstThree, "4@19:20 5@19:25 6@19:30", true, all, 3, 60},
         {"nothing tells it", "", firstThree, "4@20:20 5@20:25", false, "1 20:00, 2 20:05, 3 20:10, 4 20:10, 5 20:10",
             2},
     };
@@ -149,10 +160,33 @@ TEST_F(Exchange, MissingBibsComeInByTheClocksWhereTheListsHaveNobodyInCommon)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(six)}, {2, passes(c.here)}}); });
-        const auto clock = c.isClockTold ? other().clockStart() : std::nullopt;
+        auto clock = c.isClockTold ? other().clockStart() : std::nullopt;
+        if (clock)
+            clock->instant += common::RaceTime::ofSeconds(c.secondsBetweenStarts);
         EXPECT_EQ(insertMissing(*race_, 2, {{passes(c.firstLap), passes(c.there)}, clock}).size(), size_t(c.guessed));
         EXPECT_EQ(passesOnDisk(2).join(", "), c.result);
     }
+}
+
+TEST_F(Exchange, AMissingBibHasTheTimeOfTheClockThatWasStartedAnewHere)
+{
+    start(4, oneGroup(3));
+    linkCopy();
+    ConsoleThere second(*this);
+    const auto pass = [&](int lap, int dorsal) {
+        clock_.pass(std::chrono::seconds(20));
+        registration_->enterInto(lap, {.dorsal = dorsal});
+        second.registration.enterInto(lap, {.dorsal = dorsal});
+    };
+    for (const int dorsal : {1, 2, 3, 4})
+        pass(1, dorsal);
+    race_->desactivarRavod();
+    startAnew(*race_);
+    for (const int dorsal : {1, 2, 3})
+        pass(2, dorsal);
+    esborraEntrada(*race_, {2, 2});
+    insertMissing(*race_, 2, {{other().lap(1), other().lap(2)}, other().clockStart()});
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 00:20", "2 00:40", "3 01:00"}));
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverAddsTheWithdrawalsThere)

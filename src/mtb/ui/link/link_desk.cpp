@@ -2,6 +2,7 @@
 
 #include "common/ui/link_dialog.h"
 #include "mtb/texts.h"
+#include "platform/text/listed.h"
 #include "timetrial/texts.h"
 
 namespace mtb {
@@ -134,7 +135,7 @@ void LinkDesk::insertMissing()
     const std::vector<int> guessed = mtb::insertMissing(desk.race, desk.race.voltaVista(), comparedThere_);
     desk.classify();
     if (!guessed.empty())
-        desk.window.say(text::insertedByGuess.with(joinedBibs(guessed), text::replaceLapByThatThere));
+        desk.window.say(text::insertedByGuess.with(platform::listed(guessed)));
 }
 
 bool LinkDesk::isComparisonOutdated() const

@@ -135,7 +135,7 @@ TEST_F(RemoteConsole, NamesInsertedBibsWhoseTimeIsAGuessUntilSomebodyGoesOn)
     test::click(*window_, "Command41");
     waitForRows("List3", 0);
     EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "3 10:00", "4 10:00"}));
-    EXPECT_EQ(window_->said(), text::insertedByGuess.with("3 - 4", text::replaceLapByThatThere));
+    EXPECT_EQ(window_->said(), text::insertedByGuess.with("3, 4"));
 }
 
 TEST_F(RemoteConsole, TheKeysGoOnWithThePassesWhenTheTabOfTheOtherComputerComesAndGoes)
