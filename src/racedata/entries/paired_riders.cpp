@@ -31,6 +31,11 @@ QString bibOf(const KnownRider& rider)
     return rider.dorsal > 0 ? QString("%1/%2").arg(rider.numCursa).arg(rider.dorsal) : QString();
 }
 
+QString birthDateOf(const KnownRider& rider)
+{
+    return rider.birthDate;
+}
+
 /// One of the races of a day.
 QString raceOf(const KnownRider& rider)
 {
@@ -67,8 +72,9 @@ bool haveOneBirth(const KnownRider& one, const KnownRider& other)
 /// What both lists know and tell otherwise. A licence that repeats the identity number was none.
 int differences(const KnownRider& one, const KnownRider& other)
 {
-    const auto ownLicence
-        = [](const KnownRider& rider) { return rider.llicencia == rider.DNI ? QString() : rider.llicencia; };
+    const auto ownLicence = [](const KnownRider& rider) {
+        return withoutLastLetters(rider.llicencia) == figuresOf(rider) ? QString() : rider.llicencia;
+    };
     return !haveOneIdentity(one, other) + areOther(ownLicence(one), ownLicence(other)) + areOfOtherAges(one, other);
 }
 
@@ -180,6 +186,13 @@ QString yearOfBirth(const QString& codiUCI)
     return hasBirth ? codiUCI.mid(nation, year) : QString();
 }
 
+QString dateOfBirth(const QString& codiUCI)
+{
+    constexpr int nation = 3, date = 8;
+    const QString born = yearOfBirth(codiUCI).isEmpty() ? QString() : codiUCI.mid(nation, date);
+    return born.endsWith("0000") ? QString() : born;
+}
+
 bool hasEndedAnotherRace(const Rider& row, const Rider& entry)
 {
     const bool areRaces = row.numCursa > 0 && entry.numCursa > 0;
@@ -209,7 +222,7 @@ std::vector<KnownRider> KnownRider::allOf(const platform::Database& database, co
 struct PairedRiders::Round {
     std::vector<QString (*)(const KnownRider& rider)> marks;
     bool (*canBeOne)(const KnownRider& one, const KnownRider& other);
-    bool needsBibs = false;
+    enum class For { all, listsWithBibs, newcomers } lists = For::all;
 
     /// Empty when one of the marks is not known.
     QString keyOf(const KnownRider& rider) const
@@ -228,6 +241,7 @@ struct PairedRiders::Round {
 const std::vector<PairedRiders::Round>& PairedRiders::rounds()
 {
     using R = const KnownRider&;
+    using For = Round::For;
     static const std::vector<Round> rounds = {
         // In the first ones a number, a licence or a year of birth may have been put right.
         {{figuresAndNameOf, bibOf}, always},
@@ -236,9 +250,10 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{licenceOf, nameOf, bibOf}, agreeButForACorrection},
         {{raceOf, licenceOf, nameOf}, agreeButForACorrection},
         {{licenceOf, nameOf}, agreeButForACorrection},
-        {{bibOf, nameOf}, agreeButForACorrection, true},
+        {{bibOf, nameOf}, agreeButForACorrection, For::listsWithBibs},
         {{bibOf, nameOf},
             [](R one, R other) { return agreeButForACorrection(one, other) && haveOneBirth(one, other); }},
+        {{nameOf, birthDateOf}, agreeButForACorrection, For::newcomers},
         {{raceOf, nameOf}, agree},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
         {{figuresOf},
@@ -256,7 +271,8 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf}, [](R one, R other) { return agree(one, other) && canBeOneName(one.name, other.name); }, true},
+        {{bibOf}, [](R one, R other) { return agree(one, other) && canBeOneName(one.name, other.name); },
+            For::listsWithBibs},
     };
     return rounds;
 }
@@ -297,8 +313,10 @@ PairedRiders::PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRide
                 rider.makeshift.clear();
     forgetSharedNumbers();
     const QHash<QString, QList<int>> people = samePeople();
+    const bool haveBibs = lists == Lists::ofOneTable || lists == Lists::ofOneRace;
     for (const Round& round : rounds())
-        if (!round.needsBibs || lists == Lists::ofOneTable || lists == Lists::ofOneRace)
+        if (round.lists == Round::For::all || (round.lists == Round::For::listsWithBibs && haveBibs)
+            || (round.lists == Round::For::newcomers && lists == Lists::ofNewcomers))
             pair(round);
     join(people);
 }

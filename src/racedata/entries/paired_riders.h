@@ -30,6 +30,8 @@ QString fullNameKey(const Person& rider)
 bool canBeOneName(const QString& one, const QString& other);
 /// Empty where only his name is known.
 QString yearOfBirth(const QString& codiUCI);
+/// "19900405"; empty where only the year is known, too.
+QString dateOfBirth(const QString& codiUCI);
 
 /// The row is that of another race of the day, which he has ended. Under another bib he rides both, and has a row for
 /// each; under the same one his race was put right, and the result goes with him.
@@ -49,6 +51,7 @@ struct KnownRider {
         , name(isUnknown(rider) ? QString() : fullNameKey(rider))
         , firstName(isUnknown(rider) ? QString() : common::nameKey(rider.nom.trimmed()))
         , born(yearOfBirth(rider.codiUCI))
+        , birthDate(dateOfBirth(rider.codiUCI))
         , ageGroup(ageGroupOf(rider.categoria))
     {
     }
@@ -64,6 +67,7 @@ struct KnownRider {
     QString name;
     QString firstName;
     QString born;
+    QString birthDate;
     QString ageGroup;
 };
 
@@ -79,6 +83,7 @@ public:
         ofOneRace, ///< a bib is the same rider's in both
         ofTwoRaces, ///< riders whose names nobody knows are two, unless one list turns out to be in the other already
         ofAnyRaces,
+        ofNewcomers, ///< nobody comes into the rows twice: his name and birth date are enough, though a number differs
     };
     PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists);
     /// The registration list of a race with a copy of it in the same database.

@@ -86,6 +86,23 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, const QString
         rider.copa = racedata::freeLeg(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal));
 }
 
+/// They were put right since, and his name and birth date tell who he is.
+bool isEnteredWithOtherNumbers(const Import& intake, const Rider& holder)
+{
+    if (racedata::dateOfBirth(holder.codiUCI).isEmpty())
+        return false;
+    const auto bornThatDay = racedata::Condition::equal("codiUCI", holder.codiUCI);
+    std::vector<racedata::KnownRider> namesakes;
+    for (const Rider& row : racedata::readRows<Rider>(
+             intake.transaction, intake.table, racedata::entryColumns(), bornThatDay.where(), bornThatDay.values))
+        if (racedata::fullNameKey(row) == racedata::fullNameKey(holder))
+            namesakes.emplace_back(row);
+    using racedata::PairedRiders;
+    return PairedRiders({racedata::KnownRider(holder)}, namesakes, PairedRiders::Lists::ofNewcomers)
+        .rowOf(holder.id)
+        .has_value();
+}
+
 bool isEntered(const Import& intake, const LicenceHolders& holders, const Rider& holder)
 {
     using racedata::Condition;
@@ -100,7 +117,7 @@ bool isEntered(const Import& intake, const LicenceHolders& holders, const Rider&
                  withHisNumber.where(), withHisNumber.values))
             if (holders.isRowOf(holder, row))
                 return true;
-    return false;
+    return isEnteredWithOtherNumbers(intake, holder);
 }
 
 template <int number>

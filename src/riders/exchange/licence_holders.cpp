@@ -89,6 +89,19 @@ std::optional<Rider> LicenceHolders::namedIn(const Rider& row) const
     return alike;
 }
 
+std::optional<Rider> LicenceHolders::complete(Rider& row) const
+{
+    const auto holder = namedIn(row);
+    if (!holder)
+        return {};
+    racedata::fillIn(row.codiUCI, holder->codiUCI);
+    racedata::fillIn(row.sexe, racedata::isWomens(holder->categoria) ? "F" : holder->sexe);
+    const bool isNamedSo = racedata::fullNameKey(*holder) == racedata::fullNameKey(row); // and no brother's
+    if (isNamedSo && racedata::repeatsIdentity(row.llicencia, row) && racedata::isOwnNumber(holder->llicencia))
+        row.llicencia = holder->llicencia; // the sheet had none
+    return holder;
+}
+
 bool LicenceHolders::isRowOf(const Rider& holder, const Rider& row) const
 {
     const auto named = namedIn(row);

@@ -16,6 +16,8 @@ public:
     /// By the identity number or licence of a row, whose name must be his, and whose age: a child may have been
     /// registered with the number of a parent. Whoever has the very name comes before one who is spelt almost so.
     std::optional<racedata::Rider> namedIn(const racedata::Rider& row) const;
+    /// What a sheet may lack of a rider whom they know: birth date, sex and licence. Gives him as they have him.
+    std::optional<racedata::Rider> complete(racedata::Rider& row) const;
     /// A row with one of his numbers is this holder's own, and no relative's.
     bool isRowOf(const racedata::Rider& holder, const racedata::Rider& row) const;
 

@@ -39,9 +39,10 @@ void storePastedRows(Import& intake)
     const PastedRiders riders(intake.lines, intake.target.numCursa, intake.target.offer.onlyWomenRide());
     nameUnknown(intake, riders.form());
     IdentityNumbers identities(intake);
-    const QSet<int> listed = listedRows(intake.transaction.database(), intake.table, intake.lines, riders);
+    const LicenceHolders holders(intake.target.masters);
+    const QSet<int> listed = listedRows(intake.transaction.database(), intake.table, intake.lines, riders, holders);
     const QHash<int, int> repeated = repeatedRows(intake.lines, riders);
-    SheetCategories categories(intake, tellsCategories(riders.form()));
+    SheetCategories categories(intake, holders, tellsCategories(riders.form()));
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
@@ -114,11 +115,13 @@ ImportLines rowsToPaste(const QString& copied)
     return lines;
 }
 
-int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines, int numCursa)
+int pastedAgain(const QString& path, const ImportLines& lines, const ImportTarget& target)
 {
     if (lines.empty())
         return 0;
-    return int(listedRows(database, table, lines, PastedRiders(lines, numCursa)).size());
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    const PastedRiders riders(lines, target.numCursa, target.offer.onlyWomenRide());
+    return int(listedRows(database, target.table, lines, riders, LicenceHolders(target.masters)).size());
 }
 
 QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer, int numCursa)

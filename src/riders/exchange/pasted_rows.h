@@ -10,11 +10,11 @@ extern const ImportFormat pastedRows, pastedNewcomers;
 /// The rows as they were copied, from the headings on; titles may stand above them. A Failure where none says the
 /// names: every rider would be refused, one by one.
 ImportLines rowsToPaste(const QString& copied);
-/// How many of them name riders who are in the table already. They would stand there twice. `numCursa` is the race in
-/// view, where categories ride in several.
-int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines, int numCursa = 0);
+/// How many of them name riders who are in the table already. They would stand there twice. On connections of its own,
+/// in any thread.
+int pastedAgain(const QString& database, const ImportLines& lines, const ImportTarget& target);
 /// What they would lose: the columns that are not known or too narrow, and the names, categories and races for which
-/// none is left.
+/// none is left. `numCursa` is the race in view, where categories ride in several.
 QStringList lostByPasting(const ImportLines& lines, const EntryOffer& offer, int numCursa = 0);
 
 }

@@ -32,16 +32,21 @@ bool areRelatives(const KnownRider& one, const KnownRider& other)
 
 }
 
-QSet<int> listedRows(
-    const platform::Database& database, const QString& table, const ImportLines& lines, const PastedRiders& riders)
+QSet<int> listedRows(const platform::Database& database, const QString& table, const ImportLines& lines,
+    const PastedRiders& riders, const LicenceHolders& holders)
 {
+    if (database.isEmpty(table))
+        return {};
     const racedata::CategoryNames categories(database);
-    const auto asStored = [&](const ImportLine& line) {
+    QHash<int, Rider> stored;
+    for (const ImportLine& line : lines) {
         Rider rider = riders.riderOf(line);
         rider.categoria = categories.codeOf(rider.categoria);
-        return tidied(rider); // tables cut long names
-    };
-    const auto pairs = pairedWith(database, table, lines, asStored, racedata::PairedRiders::Lists::ofAnyRaces);
+        holders.complete(rider);
+        stored.insert(line.number, tidied(rider)); // tables cut long names
+    }
+    const auto asStored = [&stored](const ImportLine& line) { return stored.value(line.number); };
+    const auto pairs = pairedWith(database, table, lines, asStored, racedata::PairedRiders::Lists::ofNewcomers);
     QSet<int> listed;
     for (const ImportLine& line : lines | std::views::drop(1)) {
         const KnownRider rider(asStored(line));

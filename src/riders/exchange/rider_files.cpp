@@ -194,7 +194,8 @@ void storeWorkbook(Import& intake)
     ImportLines typed;
     std::ranges::remove_copy_if(intake.lines, std::back_inserter(typed), hasOurLetter);
     const SexColumn sexes(typed, form, intake.target.offer.onlyWomenRide());
-    SheetCategories categories(intake, true);
+    const LicenceHolders holders(intake.target.masters);
+    SheetCategories categories(intake, holders, true);
     IdentityNumbers identities(intake);
     identities.reserveThoseOf(intake.transaction.database(), before);
     intake.each(

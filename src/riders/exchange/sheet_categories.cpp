@@ -60,11 +60,11 @@ bool takeCategory(Rider& rider, const EntryOffer& offer)
     return isKnown;
 }
 
-SheetCategories::SheetCategories(const Import& intake, bool areTold)
+SheetCategories::SheetCategories(const Import& intake, const LicenceHolders& holders, bool areTold)
     : offer_(intake.target.offer)
     , names_(intake.transaction)
     , all_(racedata::categoriesOpenTo(intake.transaction, {}))
-    , holders_(intake.target.masters)
+    , holders_(holders)
     , isAnyKnown_(areTold)
 {
 }
@@ -73,14 +73,7 @@ SheetCategories::Given SheetCategories::giveTo(Rider& rider) const
 {
     const bool isWritten = !common::titleKey(rider.categoria).isEmpty(); // "-" and "?" say nothing
     rider.categoria = isWritten ? names_.codeOf(rider.categoria) : QString();
-    const auto holder = holders_.namedIn(rider);
-    if (holder) {
-        fillIn(rider.codiUCI, holder->codiUCI);
-        fillIn(rider.sexe, racedata::isWomens(holder->categoria) ? "F" : holder->sexe);
-        const bool isNamedSo = racedata::fullNameKey(*holder) == racedata::fullNameKey(rider); // and no brother's
-        if (isNamedSo && racedata::repeatsIdentity(rider.llicencia, rider) && racedata::isOwnNumber(holder->llicencia))
-            rider.llicencia = holder->llicencia; // the sheet had none
-    }
+    const auto holder = holders_.complete(rider);
     if (holder && !isWritten) {
         rider.categoria = holder->categoria;
         if (hasOutgrownCategory(rider, all_, offer_.season))

@@ -17,7 +17,7 @@ class SheetCategories {
 public:
     /// `areTold`: the sheet has a column for them, or for the birth dates. Else the operator has read before the import
     /// which one all of them get, and no rider is named for it.
-    SheetCategories(const Import& intake, bool areTold);
+    SheetCategories(const Import& intake, const LicenceHolders& holders, bool areTold);
 
     /// They are told in this order. The first two are riders of whom nothing decides, who are named one by one. Of the
     /// others there may be many.
@@ -36,7 +36,7 @@ private:
     const EntryOffer& offer_;
     racedata::CategoryNames names_;
     std::vector<racedata::Category> all_; ///< also those that do not ride here
-    LicenceHolders holders_;
+    const LicenceHolders& holders_;
     bool isAnyKnown_;
     std::map<Doubt, std::vector<std::pair<ImportLine, QString>>> remarks_;
 };

@@ -6,8 +6,8 @@ namespace racedata {
 
 namespace {
 
-/// "5 Pau Mas_Roca DNI-5 L1 1990 CADET": bib, name and surnames, identity number, licence, year of birth and category;
-/// "-" for none.
+/// "5 Pau Mas_Roca DNI-5 L1 1990 CADET": bib, name and surnames, identity number, licence, birth date or only its year,
+/// and category; "-" for none.
 std::vector<KnownRider> people(const QStringList& lines)
 {
     std::vector<KnownRider> people;
@@ -23,7 +23,7 @@ std::vector<KnownRider> people(const QStringList& lines)
         rider.cognom1 = word(2);
         rider.DNI = word(3);
         rider.llicencia = word(4);
-        rider.codiUCI = word(5).isEmpty() ? QString() : "ESP" + word(5) + "0101";
+        rider.codiUCI = word(5).isEmpty() ? QString() : "ESP" + word(5).leftJustified(8, u'0');
         rider.categoria = word(6);
         people.emplace_back(rider);
     }
@@ -87,6 +87,28 @@ TEST(PairedRiders, AreTheSamePeople)
                 rows.push_back(pairs.rowOf(rider).value_or(0));
             EXPECT_EQ(rows, lists == PairedRiders::Lists::ofOneRace ? c.inOneRace : c.inAnyRaces) << c.what;
         }
+}
+
+TEST(PairedRiders, OnlyNewcomersAreKnownByNameAndBirthDateThoughANumberDiffers)
+{
+    const struct {
+        const char* rider;
+        const char* row;
+        bool isOne;
+    } cases[] = {
+        {"0 Pau Mas 14 14X 19900405", "1 Pau Mas 41 L1 19900405", true},
+        {"0 Pau Mas 14 L2 19900405", "1 Pau Mas 41 L1 19900405", false},
+        {"0 Pau Mas 14 - 19900405", "1 Pau Mas 41 - 19900406", false},
+        {"0 Pau Mas 14 - 1990", "1 Pau Mas 41 - 1990", false},
+        {"0 Ona Mas 14 - 19900405", "1 Pau Mas 41 - 19900405", false},
+    };
+    for (const auto& [rider, row, isOne] : cases) {
+        const auto areOneIn = [rider = rider, row = row](PairedRiders::Lists lists) {
+            return PairedRiders(people({rider}), people({row}), lists).rowOf(1).has_value();
+        };
+        EXPECT_EQ(areOneIn(PairedRiders::Lists::ofNewcomers), isOne) << rider;
+        EXPECT_FALSE(areOneIn(PairedRiders::Lists::ofOneRace)) << "two computers may have registered two people";
+    }
 }
 
 TEST(PairedRiders, UnknownRidersOfTwoRacesAreTwoUnlessOneListIsInTheOther)

@@ -574,6 +574,22 @@ TEST_F(Exchange, AListOfNumbersEntersEachPersonOnceWhoeverSharesHisNumber)
     }
 }
 
+TEST_F(Exchange, AListOfNumbersEntersNobodyAgainWhoseNumberWasPutRightSinceAndWhoIsHisLicenceToo)
+{
+    const auto holder = [](const char* name, const char* number, const char* code) {
+        return Rider{
+            .nom = name, .cognom1 = "Mas", .categoria = "ELITE", .llicencia = number, .DNI = number, .codiUCI = code};
+    };
+    addHolders("master",
+        {holder("Pere", "40001111A", "ESP19900405"), holder("Pere", "40002222B", "ESP19900406"),
+            holder("Pau", "40003333C", "ESP19900405")});
+    run("DELETE FROM master");
+    takeText(imports::identityLists[0], "40001111A\n");
+    run("UPDATE master SET DNI='40001112B',llicencia='40001112B'");
+    takeText(imports::identityLists[0], "40001111A\n40002222B\n40003333C\n");
+    EXPECT_EQ(shown("DNI"), "40001112B; 40002222B; 40003333C") << "his namesake and his twin are others";
+}
+
 TEST_F(Exchange, NumbersThatASheetHasCutAndExchangedColumnsMeanNobody)
 {
     addHolders("master", test::someRiders(5));

@@ -6,7 +6,7 @@ namespace riders {
 TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
 {
     const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
-    const auto again = [&] { return imports::pastedAgain(race_->database(), "master", rows); };
+    const auto again = [&] { return imports::pastedAgain(race_->database().path(), rows, {"master"}); };
     EXPECT_EQ(again(), 0);
     EXPECT_TRUE(runImport(race_->database().path(), imports::pastedRows, rows, {"master"}).remarks.empty());
     EXPECT_EQ(again(), 2);
@@ -23,6 +23,10 @@ TEST_F(Exchange, RidersWhoArePastedAgainAreCounted)
 
 TEST_F(Exchange, NewcomersAreNotTakenForWhoeverIsListedNorEnteredTwice)
 {
+    addHolders("master",
+        {{.nom = "Nil", .cognom1 = "Roca", .categoria = "ELITE", .llicencia = "CT5001", .DNI = "30000010R"},
+            {.nom = "Joan", .cognom1 = "Roca", .categoria = "ELITE", .llicencia = "CT5002", .DNI = "30000011W"},
+            {.nom = "Joan", .cognom1 = "Roca", .categoria = "ELITE", .llicencia = "CT5003", .DNI = "30000012A"}});
     const struct {
         const char* what;
         QString listed;
@@ -35,6 +39,14 @@ TEST_F(Exchange, NewcomersAreNotTakenForWhoeverIsListedNorEnteredTwice)
         {"no number", "Ona\tMas\t00000000T", "", "Pau\tRoca\t00000000T\nJan\tVila\t0", 2},
         {"father and son", "Pau\tMas\t\t1975", "", "Pau\tMas\t\t2009\nPau\tMas\t\t1975", 1},
         {"a number was put right", "Pau\tMas\t30000007H", "DNI='30000008'", "Pau\tMas\t30000007H", 0},
+        {"his number, but not his licence of the master", "Nil\tRoca\t30000010R", "DNI='30000008'",
+            "Nil\tRoca\t30000010R", 0},
+        {"his number, but not his birth date", "Pau\tMas\t30000007H\t5/4/1990", "DNI='30000008',llicencia='CT5004'",
+            "Pau\tMas\t30000007H\t5/4/1990", 0},
+        {"a namesake of his age", "Pau\tMas\t30000007H\t5/4/1990", "", "Pau\tMas\t30000009C\t6/4/1990", 1},
+        {"a namesake of whom the sheet has only the year", "Pau\tMas\t30000007H\t1990", "", "Pau\tMas\t30000009C\t1990",
+            1},
+        {"a namesake with a licence of his own", "Joan\tRoca\t30000011W", "", "Joan\tRoca\t30000012A", 1},
         {"a longer name than is stored", "Maria Immaculada Concepció\tMas", "", "Maria Immaculada Concepció\tMas", 0},
         {"twice in the sheet", "Pau\tMas", "", "Ona\tMas\nOna\tMas", 1},
         {"a short form", "Mª Carme\tMas\t30000007H\t1990", "", "Maria Carme\tMas\t30000007H\t1990", 0},
@@ -79,8 +91,13 @@ TEST_F(Exchange, WhoeverIsPastedIntoTwoRacesOfAnEventIsInEachOnce)
         runImport(race_->database().path(), imports::pastedNewcomers, rows, target);
     }
     EXPECT_EQ(shown("nom,numCursa"), "Pau|1; Pau|2");
-    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", rows, 2), 1);
-    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", rows, 3), 0);
+    const auto againIn = [&](int race) {
+        ImportTarget target{"master"};
+        target.numCursa = race;
+        return imports::pastedAgain(race_->database().path(), rows, target);
+    };
+    EXPECT_EQ(againIn(2), 1);
+    EXPECT_EQ(againIn(3), 0);
 
     EntryOffer offer;
     offer.races = {"1 - 70 Kms", "2 - 45 Kms"};

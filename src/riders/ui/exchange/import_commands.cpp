@@ -156,6 +156,29 @@ LossIn lossOfList(const QString& question)
     return [question](const RiderTable& list) { return list.isEmpty() ? common::Loss() : lossOf(list, question); };
 }
 
+/// `again`: so many of them are in the list already.
+void askAndPaste(const ListDesk& desk, const ImportLines& lines, const ImportTarget& target, int again)
+{
+    const ImportFormat& format = imports::pastedRows;
+    QStringList warnings = imports::lostByPasting(lines, target.offer, target.numCursa);
+    if (again > 0)
+        warnings.append(text::pastedAgain.with(again));
+    const QString title = text::ampegarDadesExcel.trimmed(), warning = "\n\n" + warnings.join("\n\n");
+    if (again == 0) {
+        if (agreesTo(desk, format, warnings.isEmpty() ? QString() : warning))
+            store(desk, imports::pastedNewcomers, title, lines, {}, {});
+        return;
+    }
+    const Answer whom = platform::ask(desk.window,
+        {.text = format.question->text,
+            .shown = format.question->text.trimmed() + format.question->more + warning,
+            .title = title,
+            .answers = {Answer::first, Answer::second, Answer::cancel},
+            .captions = {text::onlyNewRiders.caption(), text::allPastedRiders.caption()}});
+    if (whom != Answer::cancel)
+        store(desk, whom == Answer::first ? imports::pastedNewcomers : format, title, lines, {}, {});
+}
+
 }
 
 void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
@@ -207,27 +230,13 @@ void importSeriesMaster(const ListDesk& desk)
 
 void pasteRiders(const ListDesk& desk)
 {
-    const ImportFormat& format = imports::pastedRows;
     const ImportLines lines = imports::rowsToPaste(QGuiApplication::clipboard()->text());
-    const int numCursa = desk.list.race().numCursa.value_or(0);
-    QStringList warnings = imports::lostByPasting(lines, EntryOffer::of(desk.table(), desk.installation), numCursa);
-    const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines, numCursa);
-    if (again > 0)
-        warnings.append(text::pastedAgain.with(again));
-    const QString title = text::ampegarDadesExcel.trimmed(), warning = "\n\n" + warnings.join("\n\n");
-    if (again == 0) {
-        if (agreesTo(desk, format, warnings.isEmpty() ? QString() : warning))
-            store(desk, imports::pastedNewcomers, title, lines, {}, {});
-        return;
-    }
-    const Answer whom = platform::ask(desk.window,
-        {.text = format.question->text,
-            .shown = format.question->text.trimmed() + format.question->more + warning,
-            .title = title,
-            .answers = {Answer::first, Answer::second, Answer::cancel},
-            .captions = {text::onlyNewRiders.caption(), text::allPastedRiders.caption()}});
-    if (whom != Answer::cancel)
-        store(desk, whom == Answer::first ? imports::pastedNewcomers : format, title, lines, {}, {});
+    const ImportTarget target = targetOf(desk);
+    platform::inBackground(
+        desk.window, text::ampegarDadesExcel.trimmed(),
+        [path = desk.table().database().path(), lines, target](
+            platform::Progress&) { return imports::pastedAgain(path, lines, target); },
+        [=](int again) { askAndPaste(desk, lines, target, again); });
 }
 
 }
