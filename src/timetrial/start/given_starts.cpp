@@ -1,6 +1,7 @@
 #include "timetrial/start/given_starts.h"
 
 #include "platform/text/listed.h"
+#include "timetrial/kind_rules.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/start/starts_by_clock.h"
 #include "timetrial/texts.h"
@@ -57,6 +58,19 @@ QString whatStartsLack(const Trial& trial)
     if (std::ranges::none_of(all, &Starter::hasResult))
         return text::startListIsEmpty;
     return std::ranges::all_of(all, &Starter::hasResult) ? QString() : text::startListIsFilledByHand;
+}
+
+QString remarkOnInterval(const Trial& trial)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    if (trial.track() || rules::startsWhenFree.holdsFor(trial.race().kind())
+        || (trial.isDownhill() && data.intervalSortida))
+        return {};
+    const int serie = trial.serieActual();
+    const std::vector<Row> list = trial.startList();
+    const size_t second = size_t(startGroups(trial).firstSize(list.size()));
+    const bool leaveAtOnce = second < list.size() && list[0]->start(serie) == list[second]->start(serie);
+    return leaveAtOnce ? text::intervalIsMissing : QString();
 }
 
 bool areStartsAtIntervals(const Trial& trial)

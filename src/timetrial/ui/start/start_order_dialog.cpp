@@ -7,6 +7,7 @@
 #include "platform/ui/boxes/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/rider.h"
+#include "timetrial/start/given_starts.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/start/start_dialogs.h"
@@ -182,7 +183,9 @@ void StartOrderDialog::accept()
             text::ordreDeSortidaDelsCorredors, losers, make))
         return;
     close();
-    made_(fromFile ? import.outcome() : QString(), import.isDoubtful());
+    const QString remark = remarkOnInterval(trial());
+    made_(((fromFile ? import.outcome() : QString()) + u'\n' + remark).trimmed(),
+        import.isDoubtful() || !remark.isEmpty());
 }
 
 }

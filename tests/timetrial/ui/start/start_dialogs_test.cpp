@@ -164,6 +164,40 @@ TEST_F(StartsOfATrial, WhoeverIsTimedElsewhereUnderTheQuestionOfANewOrderIsNamed
     EXPECT_EQ(time(), "");
 }
 
+TEST_F(StartsOfATrial, ADrawWithoutAnIntervalSaysThatRidersLeaveAtOnce)
+{
+    using common::RaceCategory;
+    const struct {
+        const char* what;
+        Type type;
+        RaceCategory category;
+        int riders;
+        std::optional<RaceTime> interval;
+        bool isSaid;
+    } cases[] = {
+        {"left empty", Type::contrarrellotgeIndividual, RaceCategory::elitesSub23, 3, {}, true},
+        {"none", Type::contrarrellotgeIndividual, RaceCategory::elitesSub23, 3, RaceTime(), true},
+        {"a minute", Type::contrarrellotgeIndividual, RaceCategory::elitesSub23, 3, at("00:01:00"), false},
+        {"two groups", Type::contrarrellotgeGrups, RaceCategory::elitesSub23, 3, {}, true},
+        {"one group", Type::contrarrellotgeGrups, RaceCategory::elitesSub23, 2, {}, false},
+        {"a gymkhana", Type::gynkama, RaceCategory::elitesSub23, 3, {}, false},
+        {"a downhill, left empty", Type::contrarrellotgeIndividual, RaceCategory::descens, 3, {}, true},
+        {"a downhill that a cell times", Type::contrarrellotgeIndividual, RaceCategory::descens, 3, RaceTime(), false},
+    };
+    for (const auto& [what, type, category, riders, interval, isSaid] : cases) {
+        makeRace(riders, type, [&, category = category](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(category);
+            record.corredorsPerSortida = 2;
+        });
+        open();
+        desaDadesCRI(*trial_, {at("10:00:00"), interval, {}, 0, false, {}});
+        show();
+        command("Command1");
+        finishWith(test::opened("Frame1"), "Command4(0)");
+        EXPECT_EQ(window_->said(), isSaid ? text::intervalIsMissing : QString()) << what;
+    }
+}
+
 TEST_F(StartsOfATrial, StartsThatWereTypedAreDroppedOnlyWhenTheOfficialAgrees)
 {
     showDrawn(2);
