@@ -51,59 +51,26 @@ QSet<int> knownElsewhere(const QStringList& databases, const KnownHere& known, c
     return riders;
 }
 
-enum class Chosen { oneByOne, byRule, all };
-
-/// Everybody is registered in the first stage: a list that is emptied elsewhere is nobody's deletion there.
-OtherLists emptiedWith(const RiderTable& table)
+/// Where another list has those riders of this one.
+Condition rowsOfThem(const platform::Database& database, const QString& list, const KnownHere& known,
+    const std::function<bool(int id)>& areThey)
 {
-    const bool isOfLaterStage = table.isRace() && table.race()->record().numEtapa > 1;
-    return isOfLaterStage ? OtherLists() : OtherLists::of(table);
+    auto found = known.foundIn(database, list);
+    found.removeIf([&](const auto& row) { return !areThey(row.value()); });
+    return Condition::riders(found.keys());
 }
 
-/// `whom` gives the ids.
-QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen,
-    EnteredPlaces places = EnteredPlaces::stay)
+/// Says what could not be reached there, and which places at passes are nobody's now.
+QStringList esborraElsewhere(
+    const QStringList& databases, const KnownHere& known, const std::function<bool(int id)>& isLeaving)
 {
-    const OtherLists elsewhere = chosen == Chosen::all ? emptiedWith(table) : OtherLists::of(table);
-    const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
-    const QSet<int> staying = chosen == Chosen::oneByOne
-        ? QSet<int>()
-        : knownElsewhere(elsewhere.databases, known, chosen == Chosen::all ? hasResultOrStart : hasResult);
-    QList<int> leaving;
-    const auto theyIn = [&](const platform::Database& database, const QString& list) {
-        auto found = known.foundIn(database, list);
-        found.removeIf([&](const auto& row) { return !leaving.contains(row.value()); });
-        return Condition::riders(found.keys());
-    };
-
     QStringList remarks;
-    table.store([&](platform::Transaction& transaction) {
-        leaving = whom();
-        if (chosen == Chosen::all) {
-            if (places == EnteredPlaces::goToo)
-                racedata::emptyPlaces(transaction);
-            racedata::buidaInscrits(transaction, table.name()); // what a meeting's events have waits for the next list
-            if (table.isRace())
-                racedata::buidarTaula(transaction, tables::teams);
-            return;
-        }
-        const bool isCopied = chosen == Chosen::byRule && !leaving.isEmpty();
-        // Of several deletions in a row the first one's copy stays, so that all can be taken back.
-        if (isCopied && !racedata::isFromBeforeDeletion(transaction, table.name(), racedata::automaticBackup))
-            table.backUp(transaction);
-        for (const QString& event : elsewhere.events)
-            remarks.append(racedata::esborraInscrits(transaction, event, theyIn(transaction, event)));
-        remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
-        if (isCopied)
-            racedata::noteDeletion(transaction, table.name(), racedata::automaticBackup);
-    });
-    leaving.removeIf([&](int id) { return staying.contains(id); });
-    for (const QString& path : elsewhere.databases) {
+    for (const QString& path : databases) {
         try {
             platform::Database database(path);
             platform::Transaction transaction(database);
-            const QString remark
-                = racedata::esborraInscrits(transaction, table.name(), theyIn(transaction, table.name()));
+            const QString remark = racedata::esborraInscrits(
+                transaction, tables::riders, rowsOfThem(transaction, tables::riders, known, isLeaving));
             transaction.commit();
             if (!remark.isEmpty())
                 remarks.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
@@ -111,8 +78,45 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
             remarks.append(path + ": " + failure.message());
         }
     }
-    remarks.removeAll({});
     return remarks;
+}
+
+enum class Chosen { oneByOne, byRule };
+
+/// `whom` gives the ids.
+QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& whom, Chosen chosen)
+{
+    const OtherLists elsewhere = OtherLists::of(table);
+    const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
+    const QSet<int> staying
+        = chosen == Chosen::byRule ? knownElsewhere(elsewhere.databases, known, hasResult) : QSet<int>();
+    QList<int> leaving;
+    QStringList remarks;
+    table.store([&](platform::Transaction& transaction) {
+        leaving = whom();
+        const bool isCopied = chosen == Chosen::byRule && !leaving.isEmpty();
+        // Of several deletions in a row the first one's copy stays, so that all can be taken back.
+        if (isCopied && !racedata::isFromBeforeDeletion(transaction, table.name(), racedata::automaticBackup))
+            table.backUp(transaction);
+        for (const QString& event : elsewhere.events)
+            remarks.append(racedata::esborraInscrits(transaction, event,
+                rowsOfThem(transaction, event, known, [&](int id) { return leaving.contains(id); })));
+        remarks.append(racedata::esborraInscrits(transaction, table.name(), Condition::riders(leaving)));
+        if (isCopied)
+            racedata::noteDeletion(transaction, table.name(), racedata::automaticBackup);
+    });
+    remarks.removeAll({});
+    return remarks + esborraElsewhere(elsewhere.databases, known, [&](int id) {
+        return leaving.contains(id) && !staying.contains(id);
+    });
+}
+
+/// The other stages, and the master of the tour. Everybody is registered in the first stage: a list that is emptied
+/// elsewhere is nobody's deletion there.
+QStringList emptiedWith(const RiderTable& table)
+{
+    const bool isOfLaterStage = table.isRace() && table.race()->record().numEtapa > 1;
+    return isOfLaterStage ? QStringList() : OtherLists::of(table).databases;
 }
 
 /// A Failure says that somebody has deleted him while the operator was asked.
@@ -146,19 +150,23 @@ QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()
 
 QStringList emptyList(const RiderTable& table, EnteredPlaces places)
 {
-    const auto everybody = [&] {
-        QList<int> ids;
-        table.database().each(
-            "SELECT id FROM " + table.name(), {}, [&](const platform::Row& row) { ids.append(row.number(0)); });
-        return ids;
-    };
-    return esborra(table, everybody, Chosen::all, places);
+    const QStringList elsewhere = emptiedWith(table);
+    const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
+    const QSet<int> staying = knownElsewhere(elsewhere, known, hasResultOrStart);
+    table.store([&](platform::Transaction& transaction) {
+        if (places == EnteredPlaces::goToo)
+            racedata::emptyPlaces(transaction);
+        racedata::buidaInscrits(transaction, table.name()); // what a meeting's events have waits for the next list
+        if (table.isRace())
+            racedata::buidarTaula(transaction, tables::teams);
+    });
+    return esborraElsewhere(elsewhere, known, [&](int id) { return !staying.contains(id); });
 }
 
 QStringList stagesWithResults(const RiderTable& table)
 {
     QStringList stages;
-    for (const QString& path : emptiedWith(table).databases)
+    for (const QString& path : emptiedWith(table))
         if (common::isRaceDatabase(path)
             && racedata::countRows(platform::Database(path), tables::riders,
                    {hasResultOrStart, {racedata::letterOf(racedata::Status::notArrived)}})
