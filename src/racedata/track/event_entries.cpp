@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/bibs/files_by_bib.h"
 #include "racedata/entries/lost_laps.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "racedata/track/points_rules.h"
@@ -36,8 +37,7 @@ QString faultOfIdentity(const platform::Database& database, const QString& DNI)
     QMap<QString, QString> riders; // who is registered twice is still one
     for (const Rider& rider : readRows<Rider>(database, tables::riders,
              columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2"}), "WHERE DNI=?", {DNI}))
-        riders.insert(common::nameKey(rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom),
-            QString("%1 %2, %3").arg(rider.dorsal).arg(rider.cognom1, rider.nom));
+        riders.insert(fullNameKey(rider), common::bibAndName(rider));
     return riders.size() > 1 ? text::eventNeedsOwnIdentity.with(riders.values().join("; "), DNI) : QString();
 }
 

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/failure.h"
+#include "racedata/entries/paired_riders.h"
 #include "racedata/track/event_entries.h"
 #include "riders/texts.h"
 #include "track/texts.h"
@@ -42,9 +43,7 @@ void EntryBook::read()
 
     static const auto columns = racedata::columnsNamed<Standing>({"DNI", "dorsal", "nom", "cognom1", "cognom2"});
     registered_ = racedata::readRows<Standing>(database, tables::riders, columns, "ORDER BY dorsal,id");
-    const auto keyOf = [](const auto& rider) {
-        return rider.DNI.toUpper() + u'\t' + common::nameKey(rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom);
-    };
+    const auto keyOf = [](const auto& rider) { return rider.DNI.toUpper() + u'\t' + racedata::fullNameKey(rider); };
     QSet<QString> identities;
     for (const Entrant& entrant : entered_)
         identities.insert(keyOf(entrant));

@@ -45,6 +45,19 @@ TEST_F(Entries, NoTwoRidersGetOneBibAndNoRiderTwoRows)
             platform::Failure);
 }
 
+TEST_F(Entries, WhoIsRegisteredTwiceIsOneRiderHoweverHisSurnamesAreSplit)
+{
+    hold({"Scratch_1"});
+    run("UPDATE master SET DNI='40000001',nom='Oriol',cognom1=iif(dorsal=1,'VIDAL','Vidal Roca'),"
+        "cognom2=iif(dorsal=1,'ROCA','') WHERE dorsal IN (1,2)");
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    book.read();
+    const size_t registered = book.others().size();
+    book.enter(identityOf(1), 1, false);
+    EXPECT_EQ(book.others().size(), registered - 2);
+}
+
 TEST_F(Entries, ABibForSomebodyWhomAnotherComputerHasTakenOutIsRefused)
 {
     hold({"Scratch_1"});
