@@ -11,6 +11,34 @@
 
 namespace riders {
 
+namespace {
+
+/// Gives what the operator should look at there.
+QString handToStage(const common::Installation& installation, const QString& folder, bool isFirst,
+    const racedata::ChangedEntries& riders)
+{
+    const auto stage = std::make_shared<common::Race>(installation, folder);
+    const RiderTable list(stage, RiderTable::OtherStages::getTheWholeList);
+    return list.store([&](platform::Transaction& transaction) {
+        if (!isFirst) // another stage was made before it
+            racedata::forgetHandedEntries(transaction);
+        racedata::storeChangedEntries(riders, transaction, racedata::EntryRules::of(*stage));
+    });
+}
+
+/// From there the next stage that is created gets its riders.
+void handToMaster(const QString& path, const racedata::ChangedEntries& riders)
+{
+    if (!platform::exists(path))
+        return;
+    platform::Database master(path);
+    platform::Transaction transaction(master);
+    racedata::storeChangedEntriesInChallenge(riders, transaction);
+    transaction.commit();
+}
+
+}
+
 StageEntries::StageEntries(common::Race& stage)
     : stage_(stage)
 {
@@ -25,8 +53,9 @@ QStringList StageEntries::handOn() const
     const auto now = racedata::readEntries(stage_.database());
     if (now == before_)
         return {};
-    QStringList remarks, missed;
-    const QString tour = stage_.folderAround(), first = common::raceFolderNames(tour).value(0);
+    const QString tour = stage_.folderAround();
+    const QStringList stages = common::raceFolderNames(tour);
+    const QString first = stages.value(0);
     const bool isFirst = platform::nameOf(stage_.folder()) == first;
     const auto entriesFor = [&](const QString& other) {
         racedata::ChangedEntries riders{before_, now, before_};
@@ -39,45 +68,32 @@ QStringList StageEntries::handOn() const
         racedata::forgetHandedEntries(transaction);
         transaction.commit();
     }
-    const auto lacksChange = [&](const QString& name, const platform::Failure& failure) {
-        remarks.append(text::stageLacksChange.with(name, failure.message()));
-        missed.append(name);
+
+    QStringList remarks, missed;
+    const auto reach = [&](const QString& name, const std::function<void()>& hand) {
+        try {
+            hand();
+        } catch (const platform::Failure& failure) {
+            remarks.append(text::stageLacksChange.with(name, failure.message()));
+            missed.append(name);
+        }
     };
-    for (const QString& name : common::raceFolderNames(tour)) {
+    for (const QString& name : stages) {
         const QString folder = platform::joined(tour, name);
-        if (platform::realPath(folder) == platform::realPath(stage_.folder())
-            || !platform::exists(platform::joined(folder, files::raceDatabase)))
-            continue;
-        try {
-            const auto other = std::make_shared<common::Race>(stage_.installation(), folder);
-            const RiderTable list(other, RiderTable::OtherStages::getTheWholeList);
-            const QString remark = list.store([&](platform::Transaction& transaction) {
-                if (name != first) // another stage was made before it
-                    racedata::forgetHandedEntries(transaction);
-                racedata::storeChangedEntries(entriesFor(name), transaction, racedata::EntryRules::of(*other));
+        if (platform::realPath(folder) != platform::realPath(stage_.folder())
+            && platform::exists(platform::joined(folder, files::raceDatabase)))
+            reach(name, [&] {
+                const QString remark = handToStage(stage_.installation(), folder, name == first, entriesFor(name));
+                if (!remark.isEmpty())
+                    remarks.append(name + ": " + remark);
             });
-            if (!remark.isEmpty())
-                remarks.append(name + ": " + remark);
-        } catch (const platform::Failure& failure) {
-            lacksChange(name, failure);
-        }
     }
-    // From there the next stage that is created gets its riders.
-    if (const QString master = platform::joined(tour, files::seriesDatabase); platform::exists(master))
-        try {
-            platform::Database database(master);
-            platform::Transaction transaction(database);
-            racedata::storeChangedEntriesInChallenge(entriesFor(platform::nameOf(tour)), transaction);
-            transaction.commit();
-        } catch (const platform::Failure& failure) {
-            lacksChange(platform::nameOf(tour), failure);
-        }
+    const QString master = platform::nameOf(tour);
+    reach(master, [&] { handToMaster(platform::joined(tour, files::seriesDatabase), entriesFor(master)); });
     if (!missed.contains(first))
-        try {
+        reach(first, [&] {
             note(platform::joined(platform::joined(tour, first), files::raceDatabase), entriesFor({}), missed);
-        } catch (const platform::Failure& failure) {
-            lacksChange(first, failure);
-        }
+        });
     return remarks;
 }
 
