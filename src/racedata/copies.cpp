@@ -31,19 +31,6 @@ const QStringList results = person
 const QStringList standings = {"retirat", "exequo", "copa", "clasificacio", "dorsal", "nom", "cognom1", "cognom2",
     "categoria", "DNI", "club", "publicitat", "abrClub", "tempsTotal", "centesimesTotals", "puntometro"};
 
-template <class Change>
-int copyRiders(const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable,
-    const QStringList& read, const QStringList& written, Change change)
-{
-    const auto columns = columnsNamed<Rider>(written);
-    auto riders = readRows<Rider>(source, sourceTable, columnsNamed<Rider>(read), "ORDER BY id");
-    for (Rider& rider : riders) {
-        change(rider);
-        addRow(target, targetTable, rider, columns);
-    }
-    return int(riders.size());
-}
-
 /// The time at a timing point, "hh:mm:ss:mmm", in place of the one at the finish.
 void takeTimeAt(Rider& rider, const QString& total)
 {
@@ -94,12 +81,16 @@ const QStringList& startNames()
 int copiaCorredorsBase(
     const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable, Starts starts)
 {
-    QStringList columns = entry;
+    QStringList names = entry;
     if (starts == Starts::copied)
-        columns += startData;
+        names += startData;
     else if (commonColumns(source, sourceTable, target, targetTable).contains(quotedName("etapaRet")))
-        columns << "etapaRet";
-    return copyRiders(source, sourceTable, target, targetTable, columns, columns, [](Rider&) {});
+        names << "etapaRet";
+    const auto columns = columnsNamed<Rider>(names);
+    auto riders = readRows<Rider>(source, sourceTable, columns, "ORDER BY id");
+    for (Rider& rider : riders)
+        addRow(target, targetTable, rider, columns);
+    return int(riders.size());
 }
 
 int copiaInscripcioBase(const Database& source, const QString& sourceTable, Transaction& target,
