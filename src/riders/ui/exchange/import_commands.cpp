@@ -20,7 +20,6 @@
 namespace riders {
 
 using platform::Answer;
-using Then = std::function<void()>;
 
 namespace {
 
@@ -59,32 +58,6 @@ std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& form
         desk.window, {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, name});
 }
 
-void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportReport& report,
-    const RidersElsewhere& before, const Then& afterwards)
-{
-    const auto& race = desk.table().race();
-    if (format.shows && report.taken > 0)
-        desk.list.showColumns(*format.shows);
-    if (race && report.taken > 0)
-        race->notify(common::Change::riders);
-    desk.changed();
-
-    const QStringList outcome = outcomeOf(report, desk.list, before);
-    if (report.taken > 0 && report.leftOut.empty() && outcome.size() == 1)
-        desk.window->report(outcome.front());
-    else
-        desk.window->say(outcome.join(u' '));
-
-    const Then goOn = [afterwards, taken = report.taken] {
-        if (afterwards && taken > 0)
-            afterwards();
-    };
-    if (report.leftOut.empty() && report.remarks.empty())
-        goOn();
-    else
-        showImportReport(desk.window, desk.installation.folders(), purpose, report, {desk.window, goOn});
-}
-
 /// What an import takes away from the riders of a list. A check in the background asks it of a list of its own.
 using LossIn = std::function<common::Loss(const RiderTable&)>;
 
@@ -101,6 +74,41 @@ struct ImportWarning {
     std::optional<common::Loss> agreed = {}; ///< when it was asked before
 };
 
+/// An import that the operator has begun.
+struct BegunImport {
+    ListDesk desk;
+    const ImportFormat& format;
+    QString purpose;
+    ImportWarning warning = {};
+    std::function<void()> afterwards = {};
+};
+
+void showOutcome(const BegunImport& begun, const ImportReport& report, const RidersElsewhere& before)
+{
+    const ListDesk& desk = begun.desk;
+    const auto& race = desk.table().race();
+    if (begun.format.shows && report.taken > 0)
+        desk.list.showColumns(*begun.format.shows);
+    if (race && report.taken > 0)
+        race->notify(common::Change::riders);
+    desk.changed();
+
+    const QStringList outcome = outcomeOf(report, desk.list, before);
+    if (report.taken > 0 && report.leftOut.empty() && outcome.size() == 1)
+        desk.window->report(outcome.front());
+    else
+        desk.window->say(outcome.join(u' '));
+
+    const auto goOn = [afterwards = begun.afterwards, taken = report.taken] {
+        if (afterwards && taken > 0)
+            afterwards();
+    };
+    if (report.leftOut.empty() && report.remarks.empty())
+        goOn();
+    else
+        showImportReport(desk.window, desk.installation.folders(), begun.purpose, report, {desk.window, goOn});
+}
+
 /// Nothing is stored, and nothing given, when more would go than was agreed to.
 std::optional<ImportReport> importUnlessMoreGoes(const QString& path, const ImportFormat& format,
     const ImportLines& lines, const ImportTarget& target, platform::Progress& progress)
@@ -112,42 +120,42 @@ std::optional<ImportReport> importUnlessMoreGoes(const QString& path, const Impo
     }
 }
 
-void store(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportLines& lines,
-    const ImportWarning& warning, const Then& afterwards)
+void store(BegunImport begun, const ImportLines& lines)
 {
+    const ListDesk& desk = begun.desk;
+    ImportWarning& warning = begun.warning;
+    if (lines.empty())
+        warning = {};
     common::LossQuestion question(
         warning.question, warning.title, [&] { return warning.loss(desk.table()); }, warning.agreed);
     if (!question.isAgreedTo(desk.window))
         return;
+    warning.agreed = question.agreed();
     ImportTarget target = targetOf(desk);
     if (desk.table().isRace())
-        target.check = [&installation = desk.installation, folder = desk.table().race()->folder(), loss = warning.loss,
-                           agreed = question.agreed()] {
+        target.check = [&installation = desk.installation, folder = desk.table().race()->folder(), warning] {
             const RiderTable now(std::make_shared<common::Race>(installation, folder));
-            loss(now).demandNoMoreThan(agreed);
+            warning.loss(now).demandNoMoreThan(*warning.agreed);
         };
-    const RidersElsewhere before = format.replaces ? RidersElsewhere() : RidersElsewhere::of(desk.list);
-    const ImportWarning again{warning.question, warning.title, warning.loss, question.agreed()};
+    const RidersElsewhere before = begun.format.replaces ? RidersElsewhere() : RidersElsewhere::of(desk.list);
     platform::inBackground(
-        desk.window, purpose,
-        [path = desk.table().database().path(), &format, lines, target](
+        desk.window, begun.purpose,
+        [path = desk.table().database().path(), &format = begun.format, lines, target](
             platform::Progress& progress) { return importUnlessMoreGoes(path, format, lines, target, progress); },
-        [=, &format](const std::optional<ImportReport>& report) {
+        [begun, lines, before](const std::optional<ImportReport>& report) {
             if (report)
-                showOutcome(desk, format, purpose, *report, before, afterwards);
+                showOutcome(begun, *report, before);
             else
-                store(desk, format, purpose, lines, again, afterwards);
+                store(begun, lines);
         });
 }
 
-void readAndStore(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const QString& path,
-    const ImportWarning& warning, const Then& afterwards = {})
+void readAndStore(const BegunImport& begun, const QString& path)
 {
     platform::inBackground(
-        desk.window, purpose, [&format, path](platform::Progress&) { return format.read(path); },
-        [=, &format](const ImportLines& lines) {
-            store(desk, format, purpose, lines, lines.empty() ? ImportWarning() : warning, afterwards);
-        });
+        begun.desk.window, begun.purpose,
+        [&format = begun.format, path](platform::Progress&) { return format.read(path); },
+        [begun](const ImportLines& lines) { store(begun, lines); });
 }
 
 /// When it replaces the whole list.
@@ -166,7 +174,7 @@ void askAndPaste(const ListDesk& desk, const ImportLines& lines, const ImportTar
     const QString title = text::ampegarDadesExcel.trimmed(), warning = "\n\n" + warnings.join("\n\n");
     if (again == 0) {
         if (agreesTo(desk, format, warnings.isEmpty() ? QString() : warning))
-            store(desk, imports::pastedNewcomers, title, lines, {}, {});
+            store({desk, imports::pastedNewcomers, title}, lines);
         return;
     }
     const Answer whom = platform::ask(desk.window,
@@ -176,25 +184,26 @@ void askAndPaste(const ListDesk& desk, const ImportLines& lines, const ImportTar
             .answers = {Answer::first, Answer::second, Answer::cancel},
             .captions = {text::onlyNewRiders.caption(), text::allPastedRiders.caption()}});
     if (whom != Answer::cancel)
-        store(desk, whom == Answer::first ? imports::pastedNewcomers : format, title, lines, {}, {});
+        store({desk, whom == Answer::first ? imports::pastedNewcomers : format, title}, lines);
 }
 
 }
 
-void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
+void importFile(
+    const ListDesk& desk, const ImportFormat& format, const QString& purpose, const std::function<void()>& afterwards)
 {
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
     if (!path)
         return;
-    ImportWarning warning;
+    BegunImport begun{desk, format, purpose, {}, afterwards};
     if (format.replaces) {
         const auto emptying
             = racedata::emptyingQuestion(desk.table().title(), text::replacedByFile.with(platform::nameOf(*path)));
-        warning = {text::opcioCrearaCopiaSeguretatBorraraTotes, emptying.title, lossOfList(emptying.text)};
+        begun.warning = {text::opcioCrearaCopiaSeguretatBorraraTotes, emptying.title, lossOfList(emptying.text)};
     } else if (format.resetsResults) {
-        warning = {text::copyResetsResults, purpose, lossOfResults};
+        begun.warning = {text::copyResetsResults, purpose, lossOfResults};
     }
-    readAndStore(desk, format, purpose, *path, warning, afterwards);
+    readAndStore(begun, *path);
 }
 
 void importOtherRace(const ListDesk& desk, const QString& purpose)
@@ -213,19 +222,19 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
         {text::importarDadesInscripcio, explained, title, {Answer::first, Answer::second, Answer::cancel}, {},
             {text::inscripcioNova.caption(), text::barrejarIncripcio.caption()}, true});
     if (answer == Answer::first)
-        readAndStore(desk, imports::otherRaceAsNew, purpose, *path,
-            {text::importarDadesInscripcio, title, lossOfList(asNew), loss});
+        readAndStore(
+            {desk, imports::otherRaceAsNew, purpose, {text::importarDadesInscripcio, title, lossOfList(asNew), loss}},
+            *path);
     else if (answer == Answer::second)
-        readAndStore(desk, imports::otherRaceMerged, purpose, *path, {});
+        readAndStore({desk, imports::otherRaceMerged, purpose}, *path);
 }
 
 void importSeriesMaster(const ListDesk& desk)
 {
     const QString purpose = text::importacioMaster.trimmed();
     const platform::Text& question = text::opcioBorraraTotaInscripcioActual;
-    readAndStore(desk, imports::seriesMaster, purpose,
-        racedata::masterOfSeries(desk.table().race()->folderAround()).path,
-        {question, purpose, lossOfList(question.trimmed())});
+    readAndStore({desk, imports::seriesMaster, purpose, {question, purpose, lossOfList(question.trimmed())}},
+        racedata::masterOfSeries(desk.table().race()->folderAround()).path);
 }
 
 void pasteRiders(const ListDesk& desk)
