@@ -12,7 +12,6 @@
 #include "support/office.h"
 
 #include <deque>
-#include <latch>
 #include <thread>
 
 namespace riders {
@@ -458,23 +457,17 @@ TEST_F(QuickEntryTest, ABibOfAnotherRaceIsProposedToANewRiderAndLeadsToWhoeverWe
 
 TEST_F(QuickEntryTest, TwoComputersAtTheDeskEnterNobodyTwice)
 {
-    Rider vidal = holder("Vidal", "101", 12);
+    holder("Vidal", "101");
     QuickEntry entry = this->entry();
-    std::latch isStoring(1);
-    std::thread secondDesk([&, path = race_->database().path()] {
-        platform::Database database(path);
-        platform::Transaction transaction(database);
-        isStoring.count_down();
-        std::this_thread::sleep_for(std::chrono::milliseconds(300)); // until he has been looked for here
-        afegeixCorredor(transaction, "master", vidal);
-        transaction.commit();
+    // He is not there yet when he is looked for, and is once nobody else can store anything.
+    const platform::CheckedChanges secondDesk(race_->database(), [&] {
+        race_->database().each(
+            "INSERT INTO master (id,dorsal,cognom1,llicencia) VALUES (7,12,'Vidal','101')", {}, [](const auto&) {});
     });
-    isStoring.wait();
     const EntryStep step = entry.submit(EntryBy::corredor, "101");
-    secondDesk.join();
     EXPECT_EQ(entered(), "12 Vidal");
     EXPECT_TRUE(step.isThere);
-    EXPECT_EQ(step.rider, vidal.id);
+    EXPECT_EQ(step.rider, 7);
 }
 
 TEST_F(QuickEntryTest, TwoComputersAtTheDeskGiveNoBibTwice)

@@ -21,7 +21,7 @@ using common::Change;
 using platform::Transaction;
 
 /// Six riders, two of each category, and what a command makes of them.
-class BulkChanges : public test::Office {
+class ManyRiders : public test::Office {
 protected:
     void SetUp() override
     {
@@ -69,7 +69,7 @@ using Ints = std::vector<int>;
 
 }
 
-TEST_F(BulkChanges, MarksReachThoseOfTheMenuEntry)
+TEST_F(ManyRiders, MarksReachThoseOfTheMenuEntry)
 {
     change(1, [](Rider& rider) {
         rider.llicencia = "XBIX";
@@ -118,7 +118,7 @@ TEST_F(BulkChanges, MarksReachThoseOfTheMenuEntry)
     EXPECT_EQ(commutada("clas1", "*"), " ");
 }
 
-TEST_F(BulkChanges, CategoriesFollowTheBirthYearOfThoseInTheList)
+TEST_F(ManyRiders, CategoriesFollowTheBirthYearOfThoseInTheList)
 {
     const QStringList born = {"ESP20060101", "ESP20070101", "ESP20050101", "", "ESP20060101", "ESP"};
     store([&](Transaction& transaction) {
@@ -141,7 +141,7 @@ TEST_F(BulkChanges, CategoriesFollowTheBirthYearOfThoseInTheList)
     });
 }
 
-TEST_F(BulkChanges, ATransponderIsValidUntilItsEnd)
+TEST_F(ManyRiders, ATransponderIsValidUntilItsEnd)
 {
     store([&](Transaction& transaction) {
         posaTransponder(transaction, "master", "ABC123", Condition::rider(1));
@@ -170,7 +170,7 @@ TEST_F(BulkChanges, ATransponderIsValidUntilItsEnd)
     EXPECT_EQ(joined(&Rider::caducitat), "2017-01-01|2017-01-01|2026/04/20|||") << "the end was that of the old chip";
 }
 
-TEST_F(BulkChanges, BibsAreNumberedInTheOrderOfTheList)
+TEST_F(ManyRiders, BibsAreNumberedInTheOrderOfTheList)
 {
     const EntryRules rules = EntryRules::of(*race_);
     const struct {
@@ -199,7 +199,7 @@ TEST_F(BulkChanges, BibsAreNumberedInTheOrderOfTheList)
     EXPECT_EQ(values(&Rider::dorsal), (Ints{2, 5, 3, 102, 4, 1})) << "1 is worn in another race of the event";
 }
 
-TEST_F(BulkChanges, RankingsReachRidersByLicenceOrIdentityNumber)
+TEST_F(ManyRiders, RankingsReachRidersByLicenceOrIdentityNumber)
 {
     store([&](Transaction& transaction) {
         esborraPunts(transaction, "master", Ranking::UCI);
@@ -216,7 +216,7 @@ TEST_F(BulkChanges, RankingsReachRidersByLicenceOrIdentityNumber)
     EXPECT_EQ(values(&Rider::orden), (Ints{0, 9999, 0, 0, 0, 0}));
 }
 
-TEST_F(BulkChanges, NumbersFillInForEachOtherWhereOneIsMissing)
+TEST_F(ManyRiders, NumbersFillInForEachOtherWhereOneIsMissing)
 {
     change(1, [](Rider& rider) { rider.DNI = "1234X"; });
     change(2, [](Rider& rider) { rider.DNI = "99123456"; });
@@ -243,7 +243,7 @@ TEST_F(BulkChanges, NumbersFillInForEachOtherWhereOneIsMissing)
     EXPECT_EQ(ridersOf(*race_)[1].codiUCI, "99123456");
 }
 
-TEST_F(BulkChanges, LettersTakeTheChosenForm)
+TEST_F(ManyRiders, LettersTakeTheChosenForm)
 {
     change(1, [](Rider& rider) {
         rider.nom = "JOAN MARIA";
@@ -280,7 +280,7 @@ TEST_F(BulkChanges, LettersTakeTheChosenForm)
     EXPECT_EQ(ridersOf(*race_)[1].nacio, "AND");
 }
 
-TEST_F(BulkChanges, APartOfANameIsSoughtAsItWasTyped)
+TEST_F(ManyRiders, APartOfANameIsSoughtAsItWasTyped)
 {
     const QStringList clubs = {"C.C. VALLÈS", "100% Bici", "A_B", "L'Aire [*]", "", "Què?"};
     const struct {

@@ -10,7 +10,9 @@
 
 namespace riders {
 
-TEST_F(Exchange, TheRealClubsSurviveASecondSwapAndAreInEveryBackup)
+using TeamSwaps = Exchange;
+
+TEST_F(TeamSwaps, TheRealClubsSurviveASecondSwapAndAreInEveryBackup)
 {
     const QString before = shown("club");
     for (const TeamSwap swap : {TeamSwap::nation, TeamSwap::federation, TeamSwap::restore}) {
@@ -24,7 +26,7 @@ TEST_F(Exchange, TheRealClubsSurviveASecondSwapAndAreInEveryBackup)
     EXPECT_EQ(shown("club"), before);
 }
 
-TEST_F(Exchange, ClubsThatWereGivenSinceTheLastSwapComeBack)
+TEST_F(TeamSwaps, ClubsThatWereGivenSinceTheLastSwapComeBack)
 {
     const auto swap
         = [&](TeamSwap how) { swapTeams(RiderTable(race_), racedata::TeamText::club, how, installation().folders()); };
@@ -41,7 +43,7 @@ TEST_F(Exchange, ClubsThatWereGivenSinceTheLastSwapComeBack)
     EXPECT_EQ(shown("club"), "CLUB NOU; " + others);
 }
 
-TEST_F(Exchange, WhatStandsForTheClubsMayGetAnotherName)
+TEST_F(TeamSwaps, WhatStandsForTheClubsMayGetAnotherName)
 {
     const auto swap
         = [&](TeamSwap how) { swapTeams(RiderTable(race_), racedata::TeamText::club, how, installation().folders()); };
@@ -54,7 +56,7 @@ TEST_F(Exchange, WhatStandsForTheClubsMayGetAnotherName)
     EXPECT_EQ(shown("club"), before);
 }
 
-TEST_F(Exchange, LicenceHoldersGetTheirOwnClubsBackWhenOneWasDeleted)
+TEST_F(TeamSwaps, LicenceHoldersGetTheirOwnClubsBackWhenOneWasDeleted)
 {
     addHolders("master", ridersOf(*race_));
     const auto masters = std::make_shared<racedata::Masters>(installation());
@@ -79,7 +81,7 @@ TEST_F(Exchange, LicenceHoldersGetTheirOwnClubsBackWhenOneWasDeleted)
     EXPECT_EQ(clubs(), others) << "older files name them by their bibs";
 }
 
-TEST_F(Exchange, AfterASwapALoadAndARestoredBackupInAnyOrderEachHolderHasHisOwnClub)
+TEST_F(TeamSwaps, AfterASwapALoadAndARestoredBackupInAnyOrderEachHolderHasHisOwnClub)
 {
     const QString name = "MasterTarvenca";
     const auto masters = std::make_shared<racedata::Masters>(installation());
@@ -112,7 +114,7 @@ TEST_F(Exchange, AfterASwapALoadAndARestoredBackupInAnyOrderEachHolderHasHisOwnC
     } while (std::next_permutation(steps.begin(), steps.end()));
 }
 
-TEST_F(Exchange, ASwapWithoutEffectKeepsNoClubsThatGrowOld)
+TEST_F(TeamSwaps, ASwapWithoutEffectKeepsNoClubsThatGrowOld)
 {
     const auto swap
         = [&](TeamSwap how) { swapTeams(RiderTable(race_), racedata::TeamText::club, how, installation().folders()); };
