@@ -3,7 +3,7 @@
 #include "racedata/entries/registration.h"
 #include "racedata/masters/merging.h"
 #include "riders/exchange/keyed_files.h"
-#include "riders/exchange/pasted_rows.h"
+#include "riders/exchange/pasting/pasted_rows.h"
 #include "riders/exchange/rider_files.h"
 #include "support/office.h"
 

@@ -6,7 +6,7 @@
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "riders/exchange/import_outcome.h"
-#include "riders/exchange/pasted_rows.h"
+#include "riders/exchange/pasting/pasted_rows.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/list/list_remarks.h"
 #include "riders/texts.h"

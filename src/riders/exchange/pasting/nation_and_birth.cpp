@@ -1,4 +1,4 @@
-#include "riders/exchange/nation_and_birth.h"
+#include "riders/exchange/pasting/nation_and_birth.h"
 
 #include "common/values/dates.h"
 #include "common/values/names.h"

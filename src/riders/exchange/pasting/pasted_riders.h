@@ -1,5 +1,5 @@
 #pragma once
-#include "riders/exchange/pasted_headings.h"
+#include "riders/exchange/pasting/pasted_headings.h"
 #include "riders/exchange/sex_column.h"
 
 namespace riders::imports {

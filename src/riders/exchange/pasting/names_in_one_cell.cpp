@@ -1,4 +1,4 @@
-#include "riders/exchange/names_in_one_cell.h"
+#include "riders/exchange/pasting/names_in_one_cell.h"
 
 #include <QRegularExpression>
 

@@ -1,4 +1,4 @@
-#include "riders/exchange/repeated_riders.h"
+#include "riders/exchange/pasting/repeated_riders.h"
 
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/find_rider.h"

@@ -1,9 +1,9 @@
-#include "riders/exchange/pasted_rows.h"
+#include "riders/exchange/pasting/pasted_rows.h"
 
 #include "platform/failure.h"
 #include "racedata/entries/tidied.h"
 #include "riders/exchange/identity_numbers.h"
-#include "riders/exchange/repeated_riders.h"
+#include "riders/exchange/pasting/repeated_riders.h"
 #include "riders/exchange/sheet_categories.h"
 #include "riders/texts.h"
 

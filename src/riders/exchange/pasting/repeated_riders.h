@@ -1,6 +1,6 @@
 #pragma once
 #include "riders/exchange/licence_holders.h"
-#include "riders/exchange/pasted_riders.h"
+#include "riders/exchange/pasting/pasted_riders.h"
 
 #include <QHash>
 #include <QSet>

@@ -1,8 +1,8 @@
-#include "riders/exchange/pasted_riders.h"
+#include "riders/exchange/pasting/pasted_riders.h"
 
 #include "racedata/entries/tidied.h"
-#include "riders/exchange/names_in_one_cell.h"
-#include "riders/exchange/nation_and_birth.h"
+#include "riders/exchange/pasting/names_in_one_cell.h"
+#include "riders/exchange/pasting/nation_and_birth.h"
 
 namespace riders::imports {
 

@@ -1,9 +1,9 @@
-#include "riders/exchange/pasted_headings.h"
+#include "riders/exchange/pasting/pasted_headings.h"
 
 #include "common/values/names.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/tidied.h"
-#include "riders/exchange/nation_and_birth.h"
+#include "riders/exchange/pasting/nation_and_birth.h"
 
 #include <QRegularExpression>
 
