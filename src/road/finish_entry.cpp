@@ -77,7 +77,7 @@ void FinishEntry::enterDorsal(const QString& text)
             return;
         if (const int row = list_.rowOf(platform::parseWhole(text).value_or(0)); row >= 0)
             return chooseByBib(row);
-        if (!isTimeElsewhere(text)) // one time after the other may still be typed
+        if (!looksLikeTime(text)) // one time after the other may still be typed
             backToFinishes();
     }
     if (!list_.corrects())
@@ -90,7 +90,7 @@ void FinishEntry::callForSeconds(const QString& text)
     if (text.isEmpty())
         return;
     const QString secondsBefore = std::exchange(notices_.secondsJustGiven, {});
-    const bool isTime = isTimeElsewhere(text), isBib = !isTime && !text.startsWith("00"); // "00010" lacks a figure
+    const bool isTime = looksLikeTime(text), isBib = !isTime && !text.startsWith("00"); // "00010" lacks a figure
     const int dorsal = isBib ? platform::parseWhole(text).value_or(0) : 0;
     if (const int row = isBib ? list_.rowOf(dorsal) : -1; row >= 0)
         // Behind a refused bib it may be the seconds of that one, so the next number is asked about.

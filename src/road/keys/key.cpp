@@ -74,7 +74,7 @@ QString withColons(QString text)
     return text.replace(figures, R"(\1:\2:\3)");
 }
 
-bool isTimeElsewhere(const QString& text)
+bool looksLikeTime(const QString& text)
 {
     return withColons(text) != text;
 }

@@ -53,8 +53,8 @@ bool isTime(const QString& text);
 QStringList timesWithFigureTwice(const QString& figures);
 /// A time as its own box shows it: "010000" is "01:00:00". Any other text stays as it is.
 QString withColons(QString text);
-/// What was keyed into another box is one, whether one can read it or not: "010070" too.
-bool isTimeElsewhere(const QString& text);
+/// Six figures are meant as one in any box, whether one can read it or not: "010070" too.
+bool looksLikeTime(const QString& text);
 /// None when nothing was keyed. A longer text is a time or a bib, whatever its value.
 std::optional<common::RaceTime> hundredthsIn(const QString& text);
 

@@ -117,11 +117,11 @@ AcceptedRiders::Row AcceptedRiders::finishBefore() const
 Objection AcceptedRiders::objectionToText(const QString& text) const
 {
     const Row withdrawn = list_.showsWithdrawn ? arrivals().find(list_.current) : nullptr;
-    if (withdrawn && !withdrawn->hasArrived() && isTimeElsewhere(text))
+    if (withdrawn && !withdrawn->hasArrived() && looksLikeTime(text))
         return {withdrawn->dorsal, text::timeBehindWithdrawal.with(text, withdrawn->dorsal)};
     const Row before = finishBefore();
     const bool hasOtherTime = before && notices_.refusals.has(before->dorsal); // which must stay named
-    const bool isBehindFinish = before && !list_.showsWithdrawn && !hasOtherTime && isTimeElsewhere(text);
+    const bool isBehindFinish = before && !list_.showsWithdrawn && !hasOtherTime && looksLikeTime(text);
     const int hundredths
         = before && book_.withThousandths() && before->centesimes % 10 == 0 ? before->centesimes / 10 : 0;
     if (hundredths > 0)

@@ -42,7 +42,7 @@ KeyedNewcomers::KeyedNewcomers(ArrivalBook& book, EnteredRiders& entered, ListIn
 void KeyedNewcomers::enter(FinishBox box, const QString& text, ShownTime shown)
 {
     if (box == FinishBox::dorsal && isHalfEntered()) {
-        if (isTimeElsewhere(text))
+        if (looksLikeTime(text))
             box = boxes_.focus = FinishBox::temps;
         else
             keys_.forget();
@@ -63,11 +63,11 @@ void KeyedNewcomers::enterDorsal(const QString& text)
     boxes_ = {};
     if (text.isEmpty())
         return;
-    const auto objection = isTimeElsewhere(text) && notices_.refusals.lastAwaitsTime()
+    const auto objection = looksLikeTime(text) && notices_.refusals.lastAwaitsTime()
         ? std::nullopt
         : accepted_.comprobacions(Key::read(text));
     notices_.isLastBibRefused = true; // until it has been stored
-    if (isTimeElsewhere(text) || objection)
+    if (looksLikeTime(text) || objection)
         return refuseBibAlone(text, objection);
     if (!accepted_.riders().empty()) { // else nothing is to be done
         standAt(dorsal);
@@ -92,7 +92,7 @@ void KeyedNewcomers::refuseBibAlone(const QString& text, const std::optional<Obj
         notices_.problem = notices_.refusals.addKeyed(text);
     if (list_.showsWithdrawn)
         return;
-    if (isTimeElsewhere(text)) {
+    if (looksLikeTime(text)) {
         notices_.remark = text::timesAreOff;
         nameLapsThatCameIn();
     } else if (const Row before = entered_.latest(); before && mayBeLapsLost(objection->dorsal))
@@ -297,7 +297,7 @@ void KeyedNewcomers::enterCentesimes(const QString& text)
     if (before.kind == Key::Kind::unreadable)
         return enterBehindRefused(before.text, text);
     const bool isHisTime = before.kind == Key::Kind::enter || withColons(text) == boxes_.temps;
-    if (isTimeElsewhere(text) && isHisTime) {
+    if (looksLikeTime(text) && isHisTime) {
         keys_.takeBackLast(); // Enter was struck once too often in front of it
         return enterKey(Key::read(text));
     }
@@ -309,10 +309,10 @@ void KeyedNewcomers::enterCentesimes(const QString& text)
 
 void KeyedNewcomers::enterBehindRefused(const QString& refused, const QString& text)
 {
-    const bool mayHaveOtherTime = isTimeElsewhere(refused);
+    const bool mayHaveOtherTime = looksLikeTime(refused);
     if (const auto time = mayHaveOtherTime ? std::nullopt : boxes_.timeWith(text))
         return complete(time);
-    if (refused.size() <= racedata::longestBib && isTimeElsewhere(text)) {
+    if (refused.size() <= racedata::longestBib && looksLikeTime(text)) {
         // Whoever keys bib, time, bib, time has no hundredths: what passed for them is the next rider.
         complete(boxes_.timeWith({}));
         enterDorsal(refused);
