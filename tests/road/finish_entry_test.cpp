@@ -7,6 +7,7 @@
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "road/finish_fixture.h"
+#include "road/leaving.h"
 #include "road/texts.h"
 #include "support/killed.h"
 #include "support/series/season.h"
@@ -378,7 +379,7 @@ TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
     start(2);
     EXPECT_TRUE(entry_->book().withThousandths());
     keys("2 00:01:10 5");
-    entry_->book().close();
+    handOverFinish(entry_->book());
     EXPECT_EQ(race().record().modalitat, installation().word(common::RaceType::gynkama));
     EXPECT_TRUE(race().record().ordreGeneral.startsWith("voltes,tempstotal"));
     EXPECT_EQ(race().record().inscrits, 9) << "the main window shows the whole event";
@@ -413,7 +414,7 @@ TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)
     keys("4 04:00:00 2 04:00:20 6 05:00:00");
     press(2, EntryMode::bonus);
     keys("00:00:10");
-    entry_->book().close();
+    handOverFinish(entry_->book());
     const common::RegistreCursa& record = race().record();
     EXPECT_EQ(record.classificats, 2);
     EXPECT_EQ(record.foraControl, 1);
@@ -428,7 +429,7 @@ TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)
 
     for (const char* loss : {"UPDATE master SET retirat='A',dorsal=dorsal+100", "DELETE FROM master"}) {
         sql(loss);
-        entry_->book().close();
+        handOverFinish(entry_->book());
         EXPECT_EQ(inBackup(), 9) << "all that is left after " << loss;
     }
 }

@@ -1,12 +1,7 @@
 #include "road/arrivals/arrival_book.h"
 
-#include "common/race/unfinished_work.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/paths.h"
-#include "platform/text/numbers.h"
-#include "racedata/backups.h"
-#include "racedata/entries/rider_counts.h"
 #include "racedata/laps/finish_and_laps.h"
 #include "racedata/laps/lap_field.h"
 #include "racedata/ranking/bonuses.h"
@@ -14,11 +9,9 @@
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/returned_starters.h"
 #include "racedata/timing/second_series.h"
-#include "racedata/timing/start_offsets.h"
 #include "road/arrivals/neighbour_times.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
-#include "setup/race/store_race.h"
 #include "setup/scales/special_scales.h"
 #include "setup/ties/tie_breaks.h"
 
@@ -31,36 +24,13 @@
 namespace road {
 
 using common::RaceTime;
-using common::RegistreCursa;
 using racedata::Condition;
-using racedata::Rider;
 
 namespace {
-
-/// What a rider's time comes from.
-const QStringList timing = {"dorsal", "temps", "centesimes", "tempsTotal", "difTemps", "tempsSortida", "tempsArribada"};
 
 int ridersWith(const common::Race& event, const Condition& condition)
 {
     return racedata::countRows(event.database(), tables::riders, condition);
-}
-
-std::vector<Rider> startersOf(const common::Race& event, const racedata::EventRace& race)
-{
-    auto riders = racedata::readRows<Rider>(event.database(), tables::riders,
-        racedata::columnsNamed<Rider>({"copa", "dorsal", "categoria", "numCursa", "difTemps"}));
-    racedata::takeFromFirstLeg(riders, racedata::EntryRules::of(event));
-    std::erase_if(riders, [&](const Rider& rider) { return !race.has(rider); });
-    return riders;
-}
-
-QStringList withOffsetIn(const common::Race& event, const racedata::EventRace& race)
-{
-    if (rules::isTeamTimeTrial.holdsFor(event.kind())) // who was dropped has his own time as his arrival
-        return {};
-    const Condition finishers = Condition::hasCrossedTheLine() && race.condition();
-    return platform::textsOf(racedata::withOffsetLeft(racedata::readRows<Rider>(
-        event.database(), tables::riders, racedata::columnsNamed<Rider>(timing), finishers.where(), finishers.values)));
 }
 
 }
@@ -72,7 +42,7 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
 {
     field_.number = number;
     read();
-    winnersWhenOpened_ = winners();
+    winningTimesWhenOpened_ = winningTimes();
     // By what places riders score, and who came too late, is the classification's to say, once there is one.
     const bool isClassified
         = std::ranges::any_of(arrivals_.riders(), [](const auto& rider) { return rider->clasificacio > 0; });
@@ -253,6 +223,18 @@ void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit, const
         read();
 }
 
+void ArrivalBook::storeRiders(const std::function<void(platform::Transaction&)>& change)
+{
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        catchUp();
+        returnResults(transaction);
+        change(transaction);
+        for (const Arrivals& race : lists())
+            storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {});
+    });
+    read();
+}
+
 void ArrivalBook::returnResults(platform::Transaction& transaction)
 {
     if (!racedata::returnResultsToFinish(transaction, *race_))
@@ -379,6 +361,18 @@ std::optional<RaceTime> ArrivalBook::limit() const
     return races_.empty() ? limits_.limitOf(arrivals_) : std::nullopt;
 }
 
+ArrivalBook::WinningTimes ArrivalBook::winningTimes() const
+{
+    WinningTimes times;
+    for (const Arrivals& race : lists()) {
+        const auto winner = limits_.winnerOf(race);
+        const RaceTime time = winner ? RaceTime::storedOrZero(winner->temps) : RaceTime();
+        if (time.seconds() > 0)
+            times[race.race().number] = time;
+    }
+    return times;
+}
+
 std::optional<RaceTime> ArrivalBook::totalOf(const racedata::Finisher& rider) const
 {
     return limits_.totalOf(rider, raceOf(rider));
@@ -400,121 +394,6 @@ ArrivalBook::Counts ArrivalBook::counts() const
                                                         : counts.missing);
     }
     return counts;
-}
-
-QStringList ArrivalBook::dorsalsWithOffset() const
-{
-    return withOffsetIn(*race_, field_);
-}
-
-QStringList ArrivalBook::otherRacesWithOffset() const
-{
-    QStringList numbers;
-    if (number() > 0)
-        for (const racedata::EventRace& race : racedata::racesIn(*race_))
-            if (race.number != number() && !withOffsetIn(*race_, race).isEmpty())
-                numbers.append(QString::number(race.number));
-    return numbers;
-}
-
-QStringList ArrivalBook::dorsalsWithOtherOffset() const
-{
-    QStringList dorsals;
-    for (const Arrivals& race : lists()) {
-        const std::vector<Rider> riders = startersOf(*race_, race.race());
-        dorsals += platform::textsOf(racedata::withOtherOffset(riders, racedata::CategoryStarts(riders)));
-    }
-    return dorsals;
-}
-
-QString ArrivalBook::offsetsByCategory() const
-{
-    return racedata::offsetsByCategory(startersOf(*race_, field_));
-}
-
-int ArrivalBook::restaDifTemps()
-{
-    int riders = 0;
-    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        catchUp();
-        returnResults(transaction);
-        const auto columns = racedata::columnsNamed<Rider>(timing);
-        const Condition finishers = Condition::hasCrossedTheLine() && field_.condition();
-        const auto before
-            = racedata::readRows<Rider>(transaction, tables::riders, columns, finishers.where(), finishers.values);
-        auto after = before;
-        racedata::restaDifTemps(after);
-        riders = racedata::changeRows(transaction, tables::riders, before, after, columns);
-        for (const Arrivals& race : lists())
-            storeEdited(transaction, ridersOf(race.race()), [](Arrivals&) {});
-    });
-    read();
-    return riders;
-}
-
-void ArrivalBook::enterCounts(RegistreCursa& record) const
-{
-    const Counts now = counts();
-    record.inscrits = now.registered;
-    record.foraControl = now.late;
-    record.classificats = now.arrived - now.late;
-    record.retirats = now.registered - now.arrived;
-}
-
-std::map<int, RaceTime> ArrivalBook::winners() const
-{
-    std::map<int, RaceTime> winners;
-    for (const Arrivals& race : lists()) {
-        const auto winner = limits_.winnerOf(race);
-        const RaceTime time = winner ? RaceTime::storedOrZero(winner->temps) : RaceTime();
-        if (time.seconds() > 0)
-            winners[race.race().number] = time;
-    }
-    return winners;
-}
-
-void ArrivalBook::enterWinners(RegistreCursa& record) const
-{
-    for (const auto& [number, time] : winners()) {
-        common::Grup& group = record.grupOfRace(number);
-        const auto before = winnersWhenOpened_.find(number);
-        // The classification has counted his bonuses too.
-        if (before != winnersWhenOpened_.end() && before->second == time && !group.tempsGuanyador.isEmpty())
-            continue;
-        group.tempsGuanyador = time.text();
-        group.mitjana = time.cutTo(1000).speedOver(racedata::kmOfRace(record, kind_, number));
-    }
-}
-
-void ArrivalBook::close()
-{
-    race_->changeRecord([&](RegistreCursa& record) {
-        if (rules::racesHaveOwnTypes.holdsFor(race_->kind().category))
-            racedata::posaTipusCursa(record, race_->installation(), number());
-        if (number() == 0)
-            enterCounts(record);
-        enterWinners(record);
-    });
-    if (number() > 0)
-        racedata::countRiders(*race_);
-    // The record has the counts of the whole event, the header those of its race.
-    RegistreCursa ofRace = race_->record();
-    enterCounts(ofRace);
-    setup::escriureCapcalera(*race_, ofRace, number());
-    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        racedata::posaBonificacions(transaction, *race_, kind_);
-        if (!racedata::isEmptied(transaction))
-            racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
-    });
-}
-
-void ArrivalBook::closeInterrupted(const std::shared_ptr<common::Race>& race)
-{
-    common::UnfinishedWork::makeUpFor(race->folder(), common::Job::finishEntry, [&] {
-        ArrivalBook book(race, race->cursaTriada);
-        book.winnersWhenOpened_.clear(); // nobody knows them any more
-        book.close();
-    });
 }
 
 }

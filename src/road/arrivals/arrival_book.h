@@ -92,6 +92,8 @@ public:
     /// the meantime, the command works on that; it is refused with a Failure when it is about
     /// riders who are no longer as they were shown; null stands for one who was gone before.
     void store(const Arrivals::Rows& concerned, const Edit& edit, const Beside& beside = {});
+    /// For a command that changes the stored riders itself: their list and the time limit follow.
+    void storeRiders(const std::function<void(platform::Transaction&)>& change);
 
     /// Takes up what another computer has stored since, the time limit too.
     void catchUp();
@@ -113,30 +115,13 @@ public:
     std::optional<common::RaceTime> limit() const;
     /// Somebody has a time, in whichever race of the event.
     bool isEventTimed() const;
+    /// By the number of the race; none where nobody has a time.
+    using WinningTimes = std::map<int, common::RaceTime>;
+    WinningTimes winningTimes() const;
+    /// A classification from before may have given its winners other times, by their bonuses.
+    const WinningTimes& winningTimesWhenOpened() const { return winningTimesWhenOpened_; }
     /// What is held against the limit: with penalties, and stretched to the whole distance for who was lapped.
     std::optional<common::RaceTime> totalOf(const racedata::Finisher& rider) const;
-
-    // ---- Start offsets
-
-    /// The bibs of those who have arrived, and whose start offset is still to be taken off their time.
-    QStringList dorsalsWithOffset() const;
-    /// The other races of the event in which such riders are left.
-    QStringList otherRacesWithOffset() const;
-    /// The bibs of those who have another one than the rest of their category or race, perhaps by mistake.
-    QStringList dorsalsWithOtherOffset() const;
-    /// "CADET 0:00:00; JUNIO 0:05:00"
-    QString offsetsByCategory() const;
-    /// Takes it off. Gives how many riders have another time now.
-    int restaDifTemps();
-
-    // ---- Leaving
-
-    /// What other windows, reports and the general classification need of the finish: counts,
-    /// winner's time and speed, data sheet and time bonuses. The registration list is copied too, as
-    /// the automatic backup: whatever is done next, the finish can be recovered.
-    void close();
-    /// Does so where the program ended while the finish entry was open.
-    static void closeInterrupted(const std::shared_ptr<common::Race>& race);
 
 private:
     /// From 1 on and without gaps.
@@ -153,10 +138,6 @@ private:
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;
     std::vector<const Arrivals*> racesWith(const Arrivals::Rows& riders) const;
     Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
-    void enterCounts(common::RegistreCursa& record) const;
-    /// By the number of his race.
-    std::map<int, common::RaceTime> winners() const;
-    void enterWinners(common::RegistreCursa& record) const;
 
     std::shared_ptr<common::Race> race_;
     racedata::EventRace field_;
@@ -166,7 +147,7 @@ private:
     ArrivalLimits limits_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
-    std::map<int, common::RaceTime> winnersWhenOpened_; ///< by race
+    WinningTimes winningTimesWhenOpened_;
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
     bool isStoring_ = false;

@@ -16,6 +16,7 @@
 #include "riders/changes/recovery.h"
 #include "riders/texts.h"
 #include "riders/ui/list/backup_question.h"
+#include "road/arrivals/start_offsets.h"
 #include "road/arrivals/status_listings.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
@@ -103,21 +104,21 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 void subtractOffsets(Desk desk)
 {
     ArrivalBook& book = desk.entry().book();
-    const QStringList dorsals = book.dorsalsWithOffset(), others = book.dorsalsWithOtherOffset(),
-                      races = book.otherRacesWithOffset();
+    const QStringList dorsals = dorsalsWithOffset(book), others = dorsalsWithOtherOffset(book),
+                      races = otherRacesWithOffset(book);
     QStringList remarks;
     if (!others.isEmpty())
         remarks.append(text::otherOffsetThanCategory.with(others.join(", ")));
     if (!races.isEmpty())
         remarks.append(text::offsetsLeftInOtherRaces.with(races.join(", ")));
-    const QString given = text::offsetsByCategory.with(book.offsetsByCategory());
+    const QString given = text::offsetsByCategory.with(offsetsByCategory(book));
     if (dorsals.isEmpty())
         return desk.window->report(text::noOffsetIsLeft + u'\n' + given, remarks);
     const auto& question = text::estaOpcioRestaraIndividualmentTempsShagi;
     const QString whose = text::timesWithOffset.with(int(dorsals.size()), dorsals.join(", "));
     if (platform::confirmsLoss(
             desk.window, question, text::restaDeTemps3141, question.trimmed() + "\n\n" + whose + u'\n' + given))
-        desk.window->report(text::ridersChanged.with(book.restaDifTemps()), remarks);
+        desk.window->report(text::ridersChanged.with(restaDifTemps(book)), remarks);
 }
 
 void showText(Desk desk, const QString& path, const platform::Text& title)

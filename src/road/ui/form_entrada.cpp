@@ -17,6 +17,7 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "road/entry_prompts.h"
 #include "road/kind_rules.h"
+#include "road/leaving.h"
 #include "road/notices/tied_bonuses.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
@@ -380,7 +381,7 @@ bool FormEntrada::mayClose()
         }
         handOver({.dorsal = entry_->notRegistered(), .refusals = entry_->refusals()});
         question = &text::leaveUncounted;
-        entry_->book().close();
+        handOverFinish(entry_->book());
         const QString ties = remarkOnTiedBonuses(race());
         if (ties.isEmpty() || ties == std::exchange(knownTies_, ties))
             return true;

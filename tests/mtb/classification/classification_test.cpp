@@ -10,6 +10,7 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/arrivals/arrival_book.h"
+#include "road/arrivals/start_offsets.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -459,7 +460,7 @@ TEST_F(LapClassification, ARelayTeamStartsWithItsFirstLegWhateverTheCategoriesOf
     event_->store({}, [&](platform::Transaction& transaction) { day.classify(transaction); });
     EXPECT_EQ(day.remarks(), QStringList()) << "no offset is doubtful, or still to be taken off";
     const road::ArrivalBook finish(event_, 0);
-    EXPECT_EQ(finish.dorsalsWithOffset() + finish.dorsalsWithOtherOffset(), QStringList());
+    EXPECT_EQ(dorsalsWithOffset(finish) + dorsalsWithOtherOffset(finish), QStringList());
     QStringList times;
     for (const Rider& rider : ridersOf(*event_, "WHERE clasificacio>0 ORDER BY clasificacio"))
         times << QString("%1 %2").arg(rider.dorsal).arg(rider.tempsTotal);
@@ -495,7 +496,7 @@ TEST_F(LapClassification, ARelayTeamRidesInTheGroupOfItsFirstLeg)
     };
     EXPECT_EQ(arrived(1) + " | " + arrived(2), "1 2 | 4 3");
     road::ArrivalBook finish(event_, 0);
-    EXPECT_EQ(finish.dorsalsWithOtherOffset(), QStringList());
+    EXPECT_EQ(dorsalsWithOtherOffset(finish), QStringList());
     EXPECT_FALSE(finish.isOnTheRoad(2)) << "nor are the first legs";
     EXPECT_EQ(finish.counts().missing, 0);
     finish.store(finish.arrivals().withDorsal(2), [](racedata::Arrivals& race) { race.retiraCorredor(2, 1); });

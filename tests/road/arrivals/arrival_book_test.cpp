@@ -5,86 +5,14 @@
 #include "racedata/ranking/sprint_file.h"
 #include "results/run/classification_run.h"
 #include "road/arrivals/arrival_book.h"
+#include "road/arrivals/start_offsets.h"
+#include "road/arrivals_fixture.h"
+#include "road/leaving.h"
 #include "sprints/points_race.h"
-#include "support/killed.h"
-#include "support/office.h"
 
 namespace road {
 
-class ArrivalBookTest : public test::Office {
-protected:
-    void makeRace(int riders) { race_ = race(riders); }
-    void sql(const QString& statement)
-    {
-        race_->store(common::Change::riders, [&](platform::Transaction& transaction) { transaction.run(statement); });
-    }
-    QString stored(const QString& columns)
-    {
-        QStringList rows;
-        for (const QString& row : race_->database().read("SELECT " + columns + " FROM master ORDER BY id", {},
-                 [](const platform::Row& row) { return row.text(0); }))
-            rows << row;
-        return rows.join(u' ');
-    }
-
-    std::shared_ptr<common::Race> race_;
-};
-
-TEST_F(ArrivalBookTest, OffsetsAreTakenOffTogetherWithTheTimeLimitOrNotAtAll)
-{
-    makeRace(2);
-    sql("UPDATE master SET retirat='',arribada=dorsal,difTemps='0:00:00',temps='01:00:00'");
-    sql("UPDATE master SET retirat='F',difTemps='0:01:00',temps='01:06:30' WHERE dorsal=2");
-    ArrivalBook book(race_, 0);
-    book.setPercent(10);
-    const QString times = "temps||retirat", before = "01:00:00 01:06:30F";
-    ASSERT_EQ(stored(times), before);
-
-    sql("CREATE TRIGGER refuse BEFORE UPDATE OF retirat ON master BEGIN SELECT raise(ABORT,'no'); END");
-    EXPECT_THROW(book.restaDifTemps(), platform::Failure);
-    EXPECT_EQ(stored(times), before);
-    sql("DROP TRIGGER refuse");
-    EXPECT_EQ(book.restaDifTemps(), 1);
-    EXPECT_EQ(stored(times), "01:00:00 01:05:30");
-    EXPECT_EQ(book.arrivals().last()->temps, "01:05:30");
-}
-
-TEST_F(ArrivalBookTest, AnOffsetIsTakenOffOnceFromEachFinish)
-{
-    makeRace(4);
-    sql("UPDATE master SET difTemps='0:05:00'");
-    ArrivalBook book(race_, 0);
-    const auto arrives = [&](int dorsal, int minutes) {
-        book.store({},
-            [&](racedata::Arrivals& list) { list.posaArribada(dorsal, {common::RaceTime::ofSeconds(minutes * 60)}); });
-    };
-    arrives(1, 65);
-    arrives(2, 66);
-    EXPECT_EQ(book.dorsalsWithOffset(), QStringList({"1", "2"}));
-    EXPECT_EQ(book.restaDifTemps(), 2);
-    EXPECT_EQ(book.dorsalsWithOffset(), QStringList());
-    EXPECT_EQ(book.restaDifTemps(), 0);
-
-    arrives(3, 72); // forgotten until now
-    arrives(2, 67); // entered again
-    book.store({}, [](racedata::Arrivals& list) { list.posaTemps(1, common::RaceTime::ofSeconds(3601)); });
-    EXPECT_EQ(book.restaDifTemps(), 2);
-    EXPECT_EQ(stored("temps"), "01:00:01 01:02:00 01:07:00 ");
-}
-
-TEST_F(ArrivalBookTest, AnOffsetThatMayBeMissingIsNamedAlsoWhereAllRacesAreEnteredTogether)
-{
-    makeRace(7);
-    race_->changeRecord(
-        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB21','SUB23','FEMEN')"); });
-    sql("UPDATE master SET categoria=CASE WHEN id<3 THEN 'ELITE' WHEN id<5 THEN 'SUB21' WHEN id<7 THEN 'SUB23' "
-        "ELSE 'FEMEN' END");
-    sql("UPDATE master SET difTemps=CASE categoria WHEN 'SUB21' THEN '0:05:00' WHEN 'SUB23' THEN '0:10:00' ELSE '' "
-        "END");
-    for (const int number : {0, 2})
-        EXPECT_EQ(ArrivalBook(race_, number).dorsalsWithOtherOffset(), QStringList("7"));
-    EXPECT_EQ(ArrivalBook(race_, 1).dorsalsWithOtherOffset(), QStringList());
-}
+class ArrivalBookTest : public ArrivalsFixture { };
 
 TEST_F(ArrivalBookTest, TheRacesOfAnEventCloseTheirGapsUnlessTheyHaveOneOrder)
 {
@@ -109,21 +37,6 @@ TEST_F(ArrivalBookTest, TheRacesOfAnEventCloseTheirGapsUnlessTheyHaveOneOrder)
     }
 }
 
-TEST_F(ArrivalBookTest, WhoIsEnteredAgainInATimeTrialByTheClockLosesHisOffsetAgain)
-{
-    makeRace(1);
-    race_->changeRecord([&](common::RegistreCursa& record) {
-        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
-    });
-    sql("UPDATE master SET difTemps='0:02:00'");
-    ArrivalBook book(race_, 0);
-    for (const int seconds : {22 * 60 + 10, 22 * 60 + 11}) {
-        book.store({}, [&](racedata::Arrivals& list) { list.posaArribada(1, {common::RaceTime::ofSeconds(seconds)}); });
-        EXPECT_EQ(book.restaDifTemps(), 1);
-    }
-    EXPECT_EQ(stored("temps"), "00:20:11");
-}
-
 TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedSetsTheTimeLimit)
 {
     makeRace(4);
@@ -133,7 +46,7 @@ TEST_F(ArrivalBookTest, OnceOffsetsAreTakenOffTheFastestOfThoseWhoWereNotLappedS
     sql("UPDATE master SET voltes=1,temps='00:50:00' WHERE dorsal=4");
     ArrivalBook book(race_, 0);
     book.setPercent(10);
-    book.restaDifTemps();
+    restaDifTemps(book);
     EXPECT_EQ(book.winner()->text(), "00:55:10");
     EXPECT_EQ(book.limit()->text(), "01:00:41");
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3F 4");
@@ -170,7 +83,7 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     sql("UPDATE master SET bonifManual='00:00:05',bonifTemps='00:00:05' WHERE dorsal<3");
     sql("UPDATE master SET penalTemps='00:00:30' WHERE dorsal=1");
     sql("UPDATE master SET voltes=1 WHERE dorsal=4");
-    ArrivalBook(race_, 0).close();
+    handOverFinish(ArrivalBook(race_, 0));
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
 
     results::ferClassificacioCursa(*race_);
@@ -180,14 +93,14 @@ TEST_F(ArrivalBookTest, ALappedRiderIsAsLateHereAsInTheClassificationAndLookingI
     EXPECT_EQ(record.grup(1).tempsGuanyador, "01:59:57");
     ArrivalBook book(race_, 0);
     EXPECT_EQ(book.winner()->text() + u' ' + book.limit()->text(), "01:59:57 02:11:57") << "from his total";
-    book.close();
+    handOverFinish(book);
     EXPECT_EQ(stored(columns), classified);
     EXPECT_EQ(race_->record(), record);
 
     book.store({}, [](ArrivalBook::Arrivals& arrivals) {
         arrivals.posaTemps(arrivals.withDorsal(2).front()->id, common::RaceTime(7200'000));
     });
-    book.close();
+    handOverFinish(book);
     EXPECT_EQ(stored("dorsal||retirat"), "1 2 3 4F");
     EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "02:00:00");
 }
@@ -266,7 +179,7 @@ TEST_F(ArrivalBookTest, EqualTimesOfATimeTrialStayTogetherUntilTheyAreParted)
     sql("UPDATE master SET "
         "retirat='',arribada=(dorsal+1)/2*2-1,clasificacio=(dorsal+1)/2*2-1,temps='00:10:0'||arribada");
     ArrivalBook book(race_, 0);
-    book.close();
+    handOverFinish(book);
     EXPECT_EQ(stored("arribada"), "1 1 3 3");
     const auto& riders = book.arrivals();
     const auto idOf = [&](int dorsal) { return riders.withDorsal(dorsal)[0]->id; };
@@ -274,24 +187,6 @@ TEST_F(ArrivalBookTest, EqualTimesOfATimeTrialStayTogetherUntilTheyAreParted)
     EXPECT_EQ(stored("arribada"), "0 1 2 2") << "nor does a change of another rider part them";
     book.store({}, [&](ArrivalBook::Arrivals& arrivals) { arrivals.move(idOf(4), idOf(3)); });
     EXPECT_EQ(stored("arribada"), "0 1 3 2") << "who is put in front of another one stands there";
-}
-
-TEST_F(ArrivalBookTest, TheCountsOfOneRaceReachTheHeaderAndNeverTheRecordOfTheEvent)
-{
-    makeRace(5);
-    race_->changeRecord(
-        [](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23','SUB21')"); });
-    racedata::countRiders(*race_);
-    const QString header = race_->file("dadesCursa.txt");
-    platform::makeFolder(header);
-    EXPECT_THROW(ArrivalBook(race_, 1).close(), platform::Failure);
-    EXPECT_EQ(race_->record().inscrits, 5);
-
-    platform::removeFolder(header);
-    ArrivalBook(race_, 1).close();
-    EXPECT_EQ(race_->record().inscrits, 5);
-    const QString lines = platform::readLines(header)->join(u'\n');
-    EXPECT_TRUE(lines.contains(" 2")) << lines.toStdString();
 }
 
 TEST_F(ArrivalBookTest, ARelayTeamCountsWithAllItsRidersInTimeOrNot)
@@ -313,26 +208,8 @@ TEST_F(ArrivalBookTest, ARelayTeamCountsWithAllItsRidersInTimeOrNot)
         return std::tuple(record.inscrits, record.classificats, record.foraControl, record.retirats);
     };
     const std::tuple all(9, 3, 3, 3);
-    EXPECT_EQ(countedBy([&] { book.close(); }), all);
+    EXPECT_EQ(countedBy([&] { handOverFinish(book); }), all);
     EXPECT_EQ(countedBy([&] { racedata::countRiders(*race_); }), all);
-}
-
-TEST_F(ArrivalBookTest, AfterAPowerCutTheRecordHasTheCountsAndTheWinnerOfTheStoredFinish)
-{
-    makeRace(3);
-    ArrivalBook(race_, 0).close();
-    const auto arrives = [&](int dorsal, int seconds) {
-        ArrivalBook(race_, 0).store(
-            {}, [&](racedata::Arrivals& list) { list.posaArribada(dorsal, {common::RaceTime::ofSeconds(seconds)}); });
-    };
-    arrives(2, 3600);
-    ArrivalBook(race_, 0).close();
-    test::killedWithOpen(*race_, common::Job::finishEntry);
-    sql("UPDATE master SET temps='01:00:10' WHERE dorsal=2");
-    arrives(1, 3620);
-    ArrivalBook::closeInterrupted(race_);
-    EXPECT_EQ(race_->record().classificats, 2);
-    EXPECT_EQ(race_->record().grup(1).tempsGuanyador, "01:00:10");
 }
 
 TEST_F(ArrivalBookTest, WhoeverComesBackIntoAPointsRaceHasWhatItsSprintsAndLapsGiveHim)

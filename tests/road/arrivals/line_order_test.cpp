@@ -3,7 +3,9 @@
 #include "racedata/texts.h"
 #include "riders/changes/list_changes.h"
 #include "riders/texts.h"
+#include "road/arrivals/start_offsets.h"
 #include "road/finish_fixture.h"
+#include "road/leaving.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
 
@@ -32,7 +34,7 @@ TEST_F(LineOrder, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
     EXPECT_EQ(rider(8)->arribada, 2);
     keys("3");
     EXPECT_EQ(entry_->problem(), text::riderIsNotAdmitted.with("El dorsal 3", "SUB21")) << "he rides in neither race";
-    entry_->book().close();
+    handOverFinish(entry_->book());
     EXPECT_EQ(race().record().grup(1).tempsGuanyador, "01:00:00");
     EXPECT_EQ(race().record().grup(2).tempsGuanyador, "02:00:00");
 }
@@ -115,7 +117,7 @@ TEST_F(LineOrder, WhoeverChangesRacesStandsAmongThoseWithHisTimeAsHeHasCrossedTh
     start(0);
     for (const int dorsal : arrived)
         keys(QString("%1 01:47:10").arg(dorsal));
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     press(8, EntryMode::tie);
     choose(10);
     choose(11);

@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "road/arrivals/start_offsets.h"
 #include "road/finish_entry.h"
 #include "road/imports/dorsals80.h"
 #include "road/texts.h"
@@ -255,7 +256,7 @@ TEST_F(FinishImportTest, ACorrectedFileNamesNobodyForWhatTheProgramItselfHasMade
     });
     ArrivalBook book(late, 0);
     enterFinishFile(book, finishes("1 5 2"), {});
-    EXPECT_EQ(book.restaDifTemps(), 1);
+    EXPECT_EQ(restaDifTemps(book), 1);
     EXPECT_EQ(notesOn(book, finishes("1 5 2")), "");
 
     const std::shared_ptr<common::Race> timeTrial = race(9);

@@ -1,3 +1,4 @@
+#include "road/arrivals/start_offsets.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
 
@@ -13,7 +14,7 @@ protected:
         sql("UPDATE master SET difTemps=?", {offset});
         start();
         keys(finishes);
-        entry_->book().restaDifTemps();
+        restaDifTemps(entry_->book());
         asked_.clear();
     }
     /// Minutes and seconds, in the order of the list.
@@ -75,7 +76,7 @@ TEST_F(TypedTimes, OnceStartOffsetsAreTakenOffATypedTimeIsTheClocksOrTheRiddenOn
         EXPECT_EQ(arrivals(), c.times);
         EXPECT_EQ(asked_.size(), c.doubts) << asked_.join('\n').toStdString();
         EXPECT_FALSE(entry_->remark().isEmpty()) << "what became of the typed time";
-        EXPECT_EQ(entry_->book().dorsalsWithOffset(), QStringList());
+        EXPECT_EQ(dorsalsWithOffset(entry_->book()), QStringList());
     }
 }
 
@@ -159,7 +160,7 @@ TEST_F(TypedTimes, ATimeOfTheClockThatIsHisAlreadySaysWhereAWrongStartIsPutRight
     EXPECT_EQ(rider(1)->temps, "01:57:41");
     EXPECT_EQ(entry_->remark(), text::hisTimeByClock.with(1, "01:57:41", "02:01:41", "00:04:00", "02:05:41"));
     sql("UPDATE master SET difTemps='0:00:00' WHERE id=1");
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     EXPECT_EQ(rider(1)->temps, "02:01:41");
 }
 
@@ -169,7 +170,7 @@ TEST_F(TypedTimes, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHasStart
     sql("UPDATE master SET difTemps='0:05:00' WHERE dorsal<6");
     start();
     keys("1 01:07:00");
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     for (const char* dorsal : {"2", "6"}) {
         keys(dorsal);
         keys(entry_->boxes().temps);
@@ -182,7 +183,7 @@ TEST_F(TypedTimes, WhoIsGivenHisNeighboursTimeCrossedWithHimWheneverEachHasStart
     EXPECT_EQ(list(), "3 1 2 6 4* 7*");
     EXPECT_EQ(rider(2)->temps, "01:02:00") << "at once";
     EXPECT_EQ(rider(4)->arribada, rider(7)->arribada);
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     for (const int dorsal : {1, 2, 3, 4})
         EXPECT_EQ(rider(dorsal)->temps, "01:02:00") << dorsal;
     for (const int dorsal : {6, 7})
@@ -199,7 +200,7 @@ TEST_F(TypedTimes, ACorrectedTimeIsProposedToThoseWhoCrossedWithHimWhateverStart
     sql("UPDATE master SET difTemps='0:05:00' WHERE dorsal=3");
     start();
     keys("1 01:32:00 2 01:33:00 3 01:33:00 6 01:33:00 4 01:34:00 5 01:34:30");
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     asked_.clear();
     choose(1); // the next one has ridden as long, but came in a minute later
     entry_->press(EntryMode::time);
@@ -221,7 +222,7 @@ TEST_F(TypedTimes, RidersOfTwoStartsWhoCrossTogetherAreEachProposedTheirOwnTime)
     sql("UPDATE master SET difTemps='0:05:00' WHERE dorsal%3=2");
     start();
     keys("1 01:30:00 2 01:31:00");
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     keys("4 01:32:00 5"); // of the first race, and of the second
     EXPECT_EQ(entry_->boxes().temps, "01:27:00");
     keys("01:27:00 8 01:32:05 7");
@@ -231,7 +232,7 @@ TEST_F(TypedTimes, RidersOfTwoStartsWhoCrossTogetherAreEachProposedTheirOwnTime)
     for (const int dorsal : {1, 4, 7, 2, 5, 8})
         times << rider(dorsal)->temps;
     EXPECT_EQ(times.join(u' '), "01:30:00 01:32:00 01:32:05 01:26:00 01:27:00 01:27:05");
-    EXPECT_EQ(entry_->book().dorsalsWithOffset(), QStringList());
+    EXPECT_EQ(dorsalsWithOffset(entry_->book()), QStringList());
     EXPECT_EQ(asked_, QStringList());
 }
 

@@ -1,4 +1,5 @@
 #include "platform/failure.h"
+#include "road/arrivals/start_offsets.h"
 #include "road/finish_fixture.h"
 #include "road/texts.h"
 
@@ -125,7 +126,7 @@ TEST_F(NewcomersOfAnEvent, RacesThatHaveStartedApartOnOneClockHaveTheirLastArriv
     sql("UPDATE master SET difTemps='0:10:00' WHERE categoria='SUB23'");
     start(0);
     keys("2 01:30:00 1 01:30:30 5 01:35:00");
-    entry_->book().restaDifTemps();
+    restaDifTemps(entry_->book());
     start(0);
     keys("4");
     EXPECT_EQ(entry_->boxes().temps, "01:35:00") << "the list shows 01:25:00 for 5";

@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/leaving.h"
 #include "road/notices/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/finish_window.h"
@@ -172,7 +173,7 @@ TEST_F(LeavingTheFinish, WhoLeavesWithAFullDiskIsToldThatTheArrivalsAreStored)
     }
     window_.reset();
     EXPECT_EQ(stored(), "4 27:26");
-    ArrivalBook::closeInterrupted(race_);
+    leaveInterruptedFinish(race_);
     EXPECT_EQ(race_->record().classificats, 1) << "counted when the race is chosen again";
 }
 

@@ -7,6 +7,7 @@
 #include "riders/rider_table.h"
 #include "riders/teams/team_reports.h"
 #include "road/arrivals/arrival_book.h"
+#include "road/arrivals/start_offsets.h"
 #include "road/sky_speed.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
@@ -1076,7 +1077,7 @@ TEST_F(Timing, TheLongestDelayHoldsForWhoWasDroppedThroughSlipsAndNothingIsToBeT
     results::ClassificationRun run(*race_);
     race_->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
     EXPECT_EQ(run.remarks(), QStringList());
-    EXPECT_EQ(road::ArrivalBook(race_, 0).dorsalsWithOffset(), QStringList());
+    EXPECT_EQ(dorsalsWithOffset(road::ArrivalBook(race_, 0)), QStringList());
 }
 
 TEST_F(Timing, WhoWasDroppedFollowsHisTeamOnceWhicheverComputerPutsItsStartRight)

@@ -15,7 +15,7 @@
 #include "results/run/classified_finish.h"
 #include "riders/changes/leaving.h"
 #include "riders/ui/list/form_llistat_master.h"
-#include "road/arrivals/arrival_book.h"
+#include "road/leaving.h"
 #include "shell/race_folders.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
@@ -310,7 +310,7 @@ void Inici::leaveInterruptedWindows()
     timetrial::leaveInterruptedTrial(race_);
     mtb::leaveInterruptedConsole(*race_);
     riders::leaveInterruptedList(*race_);
-    road::ArrivalBook::closeInterrupted(race_);
+    road::leaveInterruptedFinish(race_);
     mayBeInterrupted_ = false;
 }
 
