@@ -73,104 +73,111 @@ bool mayHaveFinishOf(const Triathlete& other, const Triathlete& rider, size_t fi
     return strangeness(later, home) + legs::rare < strangeness(rider, other);
 }
 
-/// Somebody who is home, or on the last leg. Times are minutes since his start.
-struct Runner {
-    int dorsal;
-    double begin; ///< of that leg
-    double until; ///< he came home, or else until now
-    bool isHome;
-};
-
-/// Most of those who began the last leg clearly ahead of him are still on it. Either he has outrun them, or he has
-/// given up or was typed for another. Whom a bunch brings to that leg he outruns easily.
-bool isHomeTooSoon(const Runner& rider, const std::vector<Runner>& runners)
-{
-    const double taken = rider.until - rider.begin;
-    const double clearly = taken * legs::Usual::of(taken).spread / 2;
-    int home = 1, onTheWay = 0;
-    for (const Runner& other : runners)
-        if (other.begin + clearly < rider.begin && (other.isHome || other.until >= rider.until))
-            ++(other.isHome ? home : onTheWay);
-    return rider.isHome && onTheWay > home;
-}
-
+/// What a rider's own passes tell of him.
 struct EndedLegs {
-    RiddenLaps legs;
+    const Triathlete* rider;
+    RiddenLaps legs; ///< whoever has passed at all has ended one
+    int lastPass; ///< in the order of all riders
+    bool isTimed = false; ///< else nothing of the following is known
     double beginOfLast = 0; ///< leg, in minutes since his start; 0 where nothing tells
     size_t finish = 0; ///< the pass with which he has come home; 0 if he has not
     bool isOnTheWay = false; ///< perhaps; else he is home or has given up
+
+    bool isHome() const { return finish > 0; }
+    bool hasBegunLast() const { return beginOfLast > 0 && (isHome() || (isOnTheWay && !rider->hasWithdrawn)); }
+    /// He was on the last leg, or still is.
+    double until() const { return isHome() ? rider->at(finish) : *rider->now; }
+    bool lacksFinish() const { return isTimed && !isHome() && !isOnTheWay && !rider->hasWithdrawn; }
 };
 
-/// Those that he has ended with his passes. Whoever has passed at all has ended one.
-EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, const std::vector<Plan>& plans)
+EndedLegs endedLegs(const Triathlete& rider, const RiddenLaps& passes, size_t legs, const std::vector<Plan>& plans)
 {
+    EndedLegs ended{&rider, {}, passes.back().order};
+    if (rider.passed.empty() || plans.empty()) {
+        ended.legs = firstPasses(passes, legs);
+        return ended;
+    }
     const Reader reader(rider, plans.front());
     const Readings readings = reader.readings();
     const Reading& chosen = likeliest(readings);
-    const size_t legs = plans.front().legsOfRace;
-    RiddenLaps ended;
-    double beginOfLast = 0;
+    ended.isTimed = true;
+    ended.finish = chosen.finish;
+    ended.isOnTheWay = chosen.isOnTheWay;
     for (const auto& [pass, leg] : reader.takings(chosen)) {
-        ended.push_back(passes[pass - 1]);
-        ended.back().lap = int(leg);
+        ended.legs.push_back(passes[pass - 1]);
+        ended.legs.back().lap = int(leg);
         if (leg + 1 == legs)
-            beginOfLast = rider.at(pass);
+            ended.beginOfLast = rider.at(pass);
     }
-    if (ended.empty())
-        ended = firstPasses(passes, 1);
+    if (ended.legs.empty())
+        ended.legs = firstPasses(passes, 1);
+    const size_t count = ended.legs.size();
     if (passes.size() >= legs && mayFinishOtherwise(rider, readings, plans))
-        ended.back().isDoubtful = true;
+        ended.legs.back().isDoubtful = true;
     else
-        ended.back().lacksTaking
-            = ended.size() < legs && (!chosen.isOnTheWay || ended.size() < chosen.leg || mayBeHome(rider, readings));
-    return {std::move(ended), beginOfLast, chosen.finish, chosen.isOnTheWay};
+        ended.legs.back().lacksTaking
+            = count < legs && (!chosen.isOnTheWay || count < chosen.leg || mayBeHome(rider, readings));
+    return ended;
+}
+
+/// Most of those who began the last leg clearly ahead of him are still on it. Either he has outrun them, or he has
+/// given up or was typed for another. Whom a bunch brings to that leg he outruns easily.
+bool isHomeTooSoon(const EndedLegs& rider, const std::vector<EndedLegs>& group)
+{
+    if (!rider.isHome() || !rider.hasBegunLast())
+        return false;
+    const double taken = rider.until() - rider.beginOfLast;
+    const double clearly = taken * legs::Usual::of(taken).spread / 2;
+    int home = 1, onTheWay = 0;
+    for (const EndedLegs& other : group)
+        if (other.hasBegunLast() && other.beginOfLast + clearly < rider.beginOfLast
+            && (other.isHome() || other.until() >= rider.until()))
+            ++(other.isHome() ? home : onTheWay);
+    return onTheWay > home;
+}
+
+/// He was typed again at home, and may have the finish of somebody who lacks his.
+bool mayHaveFinishOfAnother(const EndedLegs& rider, const std::vector<EndedLegs>& group, const std::vector<Plan>& plans)
+{
+    const bool isTypedAgain
+        = rider.isHome() && rider.finish < rider.rider->passed.size() && rider.rider->further.atHome >= legs::rare;
+    return isTypedAgain && std::ranges::any_of(group, [&](const EndedLegs& other) {
+        return other.lacksFinish() && mayHaveFinishOf(*other.rider, *rider.rider, rider.finish, plans.front());
+    });
+}
+
+/// What the others of his group tell of the last leg that each has ended.
+void compareWithOthers(std::vector<EndedLegs>& group, size_t legs, const std::vector<Plan>& plans)
+{
+    if (legs == 0) // none are set: nobody has ended any
+        return;
+    int firstHome = std::numeric_limits<int>::max();
+    for (EndedLegs& rider : group) {
+        RiddenLap& last = rider.legs.back();
+        last.isFinish = last.mayBeFinish = last.lap >= int(legs);
+        if (last.isFinish)
+            firstHome = std::min(firstHome, last.order);
+    }
+    const bool isAnybodyHome = firstHome < std::numeric_limits<int>::max();
+    for (EndedLegs& rider : group) {
+        RiddenLap& last = rider.legs.back();
+        if (!rider.isTimed)
+            last.lacksTaking = !last.isFinish && rider.lastPass >= firstHome;
+        else if (!isAnybodyHome && !rider.rider->now)
+            last.lacksTaking = false; // all may be on their way
+        if (isHomeTooSoon(rider, group) || mayHaveFinishOfAnother(rider, group, plans))
+            last.isDoubtful = true;
+    }
 }
 
 void tellLegs(const Group& group, const std::vector<Plan>& plans, LapsByBib& byBib)
 {
-    std::vector<const Triathlete*> lackingFinish;
-    std::vector<std::pair<const Triathlete*, size_t>> typedAgain; // at home, with their finishes
-    std::vector<Runner> runners;
-    std::vector<std::pair<int, int>> untimed; // bibs with their last passes
-    int firstHome = std::numeric_limits<int>::max();
-    for (const Triathlete& rider : group.riders) {
-        RiddenLaps& ridden = byBib[rider.dorsal];
-        if (rider.passed.empty() || plans.empty()) {
-            untimed.emplace_back(rider.dorsal, ridden.back().order);
-            ridden = firstPasses(ridden, group.legs);
-        } else {
-            EndedLegs ended = endedLegs(rider, ridden, plans);
-            ridden = std::move(ended.legs);
-            const bool isHome = ended.finish > 0;
-            if (isHome && ended.finish < rider.passed.size() && rider.further.atHome >= legs::rare)
-                typedAgain.emplace_back(&rider, ended.finish);
-            else if (!isHome && !ended.isOnTheWay && !rider.hasWithdrawn)
-                lackingFinish.push_back(&rider);
-            if (ended.beginOfLast > 0 && (isHome || (ended.isOnTheWay && !rider.hasWithdrawn)))
-                runners.push_back(
-                    {rider.dorsal, ended.beginOfLast, isHome ? rider.at(ended.finish) : *rider.now, isHome});
-        }
-        if (ridden.empty())
-            continue;
-        RiddenLap& last = ridden.back();
-        last.isFinish = last.mayBeFinish = last.lap >= int(group.legs);
-        if (last.isFinish)
-            firstHome = std::min(firstHome, last.order);
-    }
-    if (firstHome == std::numeric_limits<int>::max())
-        for (const Triathlete& rider : group.riders)
-            if (RiddenLaps& ridden = byBib[rider.dorsal]; !rider.now && !ridden.empty())
-                ridden.back().lacksTaking = false; // all may be on their way
-    for (const auto& [dorsal, lastPass] : untimed)
-        if (RiddenLaps& ridden = byBib[dorsal]; ridden.size() < group.legs && lastPass >= firstHome)
-            ridden.back().lacksTaking = true;
-    for (const Runner& rider : runners)
-        if (isHomeTooSoon(rider, runners))
-            byBib[rider.dorsal].back().isDoubtful = true;
-    for (const auto& [rider, finish] : typedAgain)
-        if (std::ranges::any_of(lackingFinish,
-                [&](const Triathlete* other) { return mayHaveFinishOf(*other, *rider, finish, plans.front()); }))
-            byBib[rider->dorsal].back().isDoubtful = true;
+    std::vector<EndedLegs> all;
+    for (const Triathlete& rider : group.riders)
+        all.push_back(endedLegs(rider, byBib[rider.dorsal], group.legs, plans));
+    compareWithOthers(all, group.legs, plans);
+    for (EndedLegs& rider : all)
+        byBib[rider.rider->dorsal] = std::move(rider.legs);
 }
 
 /// The largest first.
