@@ -35,56 +35,50 @@ bool areTypedFromPaper(const ShortestLap& shortest, const LapPasses& passes)
     return 2 * quick.size() > last.size();
 }
 
-/// By bib and mark; a pass of another timekeeper has a time alone.
-using LapsByMark = std::multiset<std::pair<int, QString>>;
-
-std::pair<int, QString> markedBib(const DadesPas& pass)
+/// Those of the passes that were laps already `before` the correction.
+std::set<const DadesPas*> formerLaps(const LapPasses& before, const LapPasses& passes)
 {
-    return {pass.Dorsal, pass.Reserva.isEmpty() ? pass.Temps : pass.Reserva};
-}
-
-LapsByMark lapsIn(const LapPasses& passes)
-{
-    LapsByMark laps;
-    for (const DadesPas& pass : passes)
+    const auto markedBib = [](const DadesPas& pass) { // one of another timekeeper has a time alone
+        return std::pair(pass.Dorsal, pass.Reserva.isEmpty() ? pass.Temps : pass.Reserva);
+    };
+    std::multiset<std::pair<int, QString>> laps;
+    for (const DadesPas& pass : before)
         if (pass.counts())
             laps.insert(markedBib(pass));
-    return laps;
+    std::set<const DadesPas*> former;
+    for (const DadesPas& pass : passes)
+        if (pass.kind() == Kind::rider && !laps.extract(markedBib(pass)).empty())
+            former.insert(&pass);
+    return former;
 }
 
+/// A lap that has ended too soon is a repeated read, and a repeated read behind a whole lap ends one.
 void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
 {
     const LapPasses& before = race.book().lap(changed.lap);
+    const ShortestLap shortest = race.shortestLap();
+    const bool areFromPaper = areTypedFromPaper(shortest, before);
+    const std::set<const DadesPas*> former = formerLaps(before, changed.passes);
     // He has the time of a neighbour, to the hundredth, which does not tell how long his lap took.
     const auto isInserted = [&](const DadesPas& pass) {
         return !pass.Reserva.isEmpty() && std::ranges::count(changed.passes, pass.Reserva, &DadesPas::Reserva) > 1;
     };
-    const ShortestLap shortest = race.shortestLap();
-    const bool isFromPaper = areTypedFromPaper(shortest, before);
-    struct Lap {
-        const DadesPas* pass = nullptr;
-        bool wasLap = false;
+    // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
+    const auto staysLap = [&](const DadesPas& pass, const DadesPas& earlier) {
+        return areFromPaper || (former.contains(&earlier) && (former.contains(&pass) || isInserted(pass)));
     };
-    LapsByMark former = lapsIn(before);
-    QHash<int, Lap> last;
+    QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
-        const Lap earlier = last.value(pass.Dorsal);
-        const bool isTooEarly = earlier.pass && isTooSoon(shortest, seenAt(pass), *earlier.pass);
-        const auto known = former.find(markedBib(pass));
-        const bool wasLap = pass.kind() == Kind::rider && known != former.end();
-        if (wasLap)
-            former.erase(known);
+        const DadesPas* earlier = last.value(pass.Dorsal);
+        const bool isTooEarly = earlier && isTooSoon(shortest, seenAt(pass), *earlier);
         // Without a shortest lap nothing tells a lap that was marked by mistake from a bib that was typed twice.
-        const bool isLap
-            = !earlier.pass || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass) && !isTooEarly);
-        if (pass.kind() == Kind::repeated && isLap)
+        const bool endsLap = !earlier || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass) && !isTooEarly);
+        if (pass.kind() == Kind::repeated && endsLap)
             namePass(pass, race.field(), changed.lap, 0);
-        // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
-        else if (pass.kind() == Kind::rider && isTooEarly && !isFromPaper
-            && !(earlier.wasLap && (wasLap || isInserted(pass))))
+        else if (pass.kind() == Kind::rider && isTooEarly && !staysLap(pass, *earlier))
             pass.markRepeated();
         if (pass.counts())
-            last[pass.Dorsal] = {&pass, wasLap};
+            last[pass.Dorsal] = &pass;
     }
 }
 
