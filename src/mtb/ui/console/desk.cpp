@@ -7,7 +7,6 @@
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/text/listed.h"
 #include "platform/ui/windows/placement.h"
 
 #include <QElapsedTimer>
@@ -21,20 +20,6 @@ namespace mtb {
 
 using platform::Answer;
 using namespace std::chrono_literals;
-
-namespace {
-
-/// "21 (volta 5)"
-QString nameOf(const DoubtfulPass& pass)
-{
-    using enum DoubtfulPass::Doubt;
-    const auto& name = pass.doubt == missedAtPoint ? text::bibMissedAtPoint
-        : pass.doubt == missedInLap                ? text::bibMissedInLap
-                                                   : text::bibInLap;
-    return name.with(pass.dorsal, pass.at);
-}
-
-}
 
 Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, const platform::Clock& clock)
     : window(console)
@@ -77,67 +62,16 @@ void Desk::classify(Classification::Copies copies)
 
 void Desk::findDoubts()
 {
-    doubtful = doubtfulPasses(race);
+    doubts.find();
     Q_EMIT doubtsFound();
     window.renewMessage();
-}
-
-QStringList Desk::openDoubts() const
-{
-    QStringList names;
-    for (const DoubtfulPass& pass : doubtful)
-        if (const QString name = nameOf(pass); !agreedDoubts_.contains({race.timed().number(), name}))
-            names.append(name);
-    names.removeDuplicates();
-    return names;
-}
-
-bool Desk::agreesToDoubts()
-{
-    findDoubts();
-    const QStringList asked = openDoubts();
-    if (asked.isEmpty())
-        return true;
-    if (confirms(text::listDoubtfulPasses, {}, text::listDoubtfulPasses.with(platform::listed(asked)))) {
-        for (const QString& name : asked)
-            agreedDoubts_.insert({race.timed().number(), name});
-        window.renewMessage();
-        return true;
-    }
-    const auto wasLookedAt = [this](const QString& name) { return lookedAt_.contains({race.timed().number(), name}); };
-    if (std::ranges::all_of(asked, wasLookedAt))
-        lookedAt_.clear();
-    const QString next = *std::ranges::find_if_not(asked, wasLookedAt);
-    lookedAt_.insert({race.timed().number(), next});
-    findDoubts(); // somebody may have passed under the question
-    if (const auto pass = std::ranges::find(doubtful, next, nameOf); pass != doubtful.end()) {
-        const Place place = pass->doubt == DoubtfulPass::Doubt::tooMany ? pass->place : pass->missing;
-        race.viewLap(place.lap);
-        Q_EMIT passInDoubt(place);
-    }
-    return false;
-}
-
-bool Desk::agreesToDoubtsElsewhere()
-{
-    const int shown = race.timed().number();
-    racesInDoubt_.erase(shown);
-    for (const int number : std::set(racesInDoubt_)) {
-        chooseRace(number);
-        if (!agreesToDoubts())
-            return false;
-        racesInDoubt_.erase(number);
-    }
-    if (race.timed().number() != shown)
-        chooseRace(shown);
-    return true;
 }
 
 void Desk::chooseRace(int number)
 {
     findDoubts();
-    if (!openDoubts().isEmpty())
-        racesInDoubt_.insert(race.timed().number());
+    if (!doubts.open().isEmpty())
+        doubts.racesLeft.insert(race.timed().number());
     classification.actualitzaMasterPas();
     race.carregaCursa(number);
     refresh(Classification::Copies::ofTheLap);

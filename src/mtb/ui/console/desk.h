@@ -2,7 +2,7 @@
 #include "common/race/job.h"
 #include "common/race/unfinished_work.h"
 #include "mtb/classification/classification.h"
-#include "mtb/classification/doubtful_passes.h"
+#include "mtb/classification/doubts.h"
 #include "mtb/passes/typed_bibs.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
@@ -30,8 +30,7 @@ public:
 
     /// The pass that is selected in the list; its number is 0 while none is.
     Place selected;
-    /// As `doubtfulPasses` has found them behind the last classification.
-    std::vector<DoubtfulPass> doubtful;
+    Doubts doubts{race};
     /// Whom the last paper with a list for each category leaves out, until somebody passes or another race is chosen.
     QString unlisted;
     /// The start of the race by which another timekeeper's clock goes, too: the official has said so of one of his
@@ -42,6 +41,8 @@ public:
 
     /// The list that is chosen, with new results. What could not be written afterwards is thrown as a Failure.
     void classify(Classification::Copies copies = Classification::Copies::none);
+    /// `doubts` as the laps are now. Every classification does so, too.
+    void findDoubts();
     /// Back to the lap in work, the general classification and the bib box. Bibs that wait are stored first.
     void refresh(Classification::Copies copies = Classification::Copies::none);
     /// Another list; only a ranking stores anything.
@@ -64,14 +65,6 @@ public:
     /// Asks whether those that were typed while an earlier lap was shown have passed in the lap in work. False as long
     /// as the official has not decided.
     bool settleRefusedBibs();
-    /// Before results go out: of each doubtful pass the official is asked once. False when he would rather look at
-    /// one: it is shown to him, and the next one when he refuses again.
-    bool agreesToDoubts();
-    /// The same for the races of the event that were left with doubts for another one. It shows the race that it asks
-    /// about, which stays in sight when he would rather look at it.
-    bool agreesToDoubtsElsewhere();
-    /// "21 (volta 5)" for each that he has not agreed to.
-    QStringList openDoubts() const;
 
     /// Another race of the event.
     void chooseRace(int number);
@@ -113,7 +106,7 @@ Q_SIGNALS:
     void passChosen(mtb::Place place);
     void passInDoubt(mtb::Place place);
     void placeOpened(mtb::Place place);
-    /// `doubtful` is new.
+    /// `doubts` has others, or none.
     void doubtsFound();
     /// Every pass list is to select this bib, if it has it.
     void bibSought(int dorsal);
@@ -123,13 +116,8 @@ private:
     platform::Question newLapQuestion(int place) const;
     bool whileTyping(const std::function<bool()>& asks, bool takesBibs = true);
     void doNow(Due work);
-    void findDoubts();
     bool hasTyped() const { return !typed.isEmpty() || !begun_.isEmpty(); }
 
-    using NamedDoubts = std::set<std::pair<int, QString>>; ///< in which race of the event, and as they were named
-    NamedDoubts agreedDoubts_;
-    NamedDoubts lookedAt_; ///< one behind the other
-    std::set<int> racesInDoubt_; ///< that were left for another one before he had agreed
     QString begun_;
     bool isTypingBibs_ = false; ///< while a question stands
     Due due_ = Due::nothing;

@@ -5,6 +5,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/console_menus.h"
+#include "mtb/ui/console/doubt_questions.h"
 #include "mtb/ui/link/point_state.h"
 #include "mtb/ui/link/remote_panel.h"
 #include "mtb/ui/panels/bib_panel.h"
@@ -282,7 +283,7 @@ bool FormRavodBTT::mayClose()
     attempt([&] {
         isDecided = desk_.settleRefusedBibs();
         desk_.storeTypedBibs();
-        isDecided = isDecided && desk_.agreesToDoubts() && desk_.agreesToDoubtsElsewhere();
+        isDecided = isDecided && agreesToDoubts(desk_) && agreesToDoubtsElsewhere(desk_);
     });
     if (!isDecided)
         return false;

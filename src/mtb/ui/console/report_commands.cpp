@@ -7,6 +7,7 @@
 #include "mtb/reports/pass_order.h"
 #include "mtb/reports/statistics.h"
 #include "mtb/texts.h"
+#include "mtb/ui/console/doubt_questions.h"
 #include "mtb/ui/reports/form_voltes.h"
 #include "mtb/ui/reports/lines_window.h"
 #include "platform/failure.h"
@@ -147,7 +148,7 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
     };
     const auto withMissing = [&desk](const Report& report, const std::function<View()>& view) {
         return [&desk, report, view]() -> std::optional<Listing> {
-            if (!desk.agreesToDoubts())
+            if (!agreesToDoubts(desk))
                 return {};
             auto listing = report();
             if (listing)
@@ -223,7 +224,7 @@ void orderLapWorkbook(Desk& desk)
     const Standings& shown = desk.classification.standings();
     if (shown.riders.empty())
         return desk.window.say(text::nothingToList);
-    if (!desk.agreesToDoubts())
+    if (!agreesToDoubts(desk))
         return;
     common::orderWorkbook(&desk.window, desk.event->installation().folders(), writeLapWorkbook(desk.race, shown));
 }

@@ -87,7 +87,7 @@ QString BibPanel::doubtful() const
     if (const QString& failure = desk_.classification.failure(); !failure.isEmpty())
         return failure;
     QStringList lines;
-    if (const QStringList doubts = desk_.openDoubts(); !doubts.isEmpty())
+    if (const QStringList doubts = desk_.doubts.open(); !doubts.isEmpty())
         lines << text::doubtfulPasses.with(shortly(doubts));
     if (const QStringList lacking = platform::textsOf(desk_.classification.lackingTaking()); !lacking.isEmpty())
         lines << text::mayLackTaking.with(shortlyBibs(lacking));

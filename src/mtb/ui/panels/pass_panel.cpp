@@ -97,7 +97,7 @@ PassPanel::PassPanel(Desk& desk)
     whole->addWidget(grid_, 1);
 
     rows_.setLook([&desk](const PassRow& row) {
-        const bool isDoubtful = std::ranges::count(desk.doubtful, row.place, &DoubtfulPass::place) > 0;
+        const bool isDoubtful = std::ranges::count(desk.doubts.passes(), row.place, &DoubtfulPass::place) > 0;
         return isDoubtful ? platform::looks::attention : lookOfRow(row);
     });
     layOutColumns();

@@ -104,7 +104,7 @@ StandingsPanel::StandingsPanel(Desk& desk)
 
     layOutColumns();
     rows_.setLook([&desk](const Rider& rider) {
-        const bool isDoubtful = std::ranges::count(desk.doubtful, rider.dorsal, &DoubtfulPass::dorsal) > 0;
+        const bool isDoubtful = std::ranges::count(desk.doubts.passes(), rider.dorsal, &DoubtfulPass::dorsal) > 0;
         return isDoubtful ? platform::looks::attention : platform::CellLook();
     });
     grid_->setRows(&rows_);
