@@ -10,17 +10,23 @@ QStringList Refusals::told(const std::function<QString(int dorsal)>& adviceOn) c
     const size_t namedFrom = all_.size() > mostTold ? mostTold - 1 : all_.size();
     QStringList told;
     QString advice;
+    const auto addAdvice = [&](const QString& next) {
+        if (!advice.isEmpty() && !told.isEmpty() && !told.back().endsWith(u'.'))
+            told.back() += u'.';
+        told << std::exchange(advice, next);
+    };
     for (size_t i = 0; i < all_.size(); ++i) {
         if (i == namedFrom) {
-            told << std::exchange(advice, {}) << bibsFrom(i);
+            addAdvice({});
+            told << bibsFrom(i);
             i = all_.size() - 1;
         }
         const QString own = adviceOn ? adviceOn(all_[i].dorsal) : QString();
         if (own != advice)
-            told << std::exchange(advice, own);
+            addAdvice(own);
         told << all_[i].text();
     }
-    told << advice;
+    addAdvice({});
     told.removeAll({});
     return told;
 }

@@ -140,4 +140,13 @@ TEST(Refusals, TellTheTimesOfAllAlsoWhereTheyAreMany)
     EXPECT_EQ(refusals.told().value(3), "… 4 (02:00:04), 5 (02:00:05), 6 (02:00:06)");
 }
 
+TEST(Refusals, AreSentencesWhereAdviceFollows)
+{
+    Refusals refusals;
+    refusals.add(7, "7 has left");
+    refusals.add(8, "8 is unknown");
+    const auto advice = [](int dorsal) { return dorsal == 7 ? QString("Ask him.") : QString(); };
+    EXPECT_EQ(refusals.told(advice), (QStringList{"7 has left.", "Ask him.", "8 is unknown"}));
+}
+
 }
