@@ -17,7 +17,7 @@ using P = ResultPart;
 // Each with its order; what makes a tie; what is shown, typed, printed and corrected.
 const Discipline sprint{Name::sprint,
     {higherMarks, lessTime, earlierArrival, lowerBib}, {higherMarks, lessTime, earlierArrival},
-    {P::time, P::arrival}, {P::time}, {P::time}, {P::time}};
+    {P::time, P::arrival}, {P::time}, {P::time}, {P::time, P::arrival}};
 const Discipline timed{Name::timed,
     {lessTime, earlierArrival, earlierStart, lowerBib}, {fewerLaps, lessTime, earlierArrival},
     {P::time}, {P::time}, {P::time}, {P::time, P::laps, P::arrival}};

@@ -103,10 +103,11 @@ QString roundsToRide(const Examined& examined)
                      : QString();
 }
 
-/// Of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14".
+/// Of those whom nothing but the order of their entry puts before one another: "22, 6; 3, 14". A sprint is seeded by
+/// times that are ridden alone, too.
 QString tiesOfSameTimes(const Examined& examined)
 {
-    if (!examined.discipline.isDecidedByTimes())
+    if (!examined.discipline.isDecidedByTimes() && examined.discipline != Name::sprint)
         return {};
     std::vector<Entrant*> finishers = examined.finishers;
     racedata::sortEntrants(finishers, examined.discipline.order);

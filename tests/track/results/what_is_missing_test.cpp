@@ -22,12 +22,22 @@ TEST_F(MissingResults, AFinisherWithoutATimeIsNamedWhereTimesDecideUntilHeHasOne
 
 TEST_F(MissingResults, WhoHasTheSameTimeIsNamedUntilTheDeadHeatIsMarked)
 {
-    open({"Kilometre_1", "Scratch_1"});
+    open({"Kilometre_1", "Scratch_1", "Velocidad_1"});
     strike("4 000104500 1 000105000 2 000104500 3 000105001 -");
     EXPECT_EQ(finishers("dorsal,clasificacio"), "4 1, 1 3, 2 2, 3 4");
     EXPECT_EQ(missing(), text::sameTimeWithoutTie.with("Kilometre_1", "4, 2"));
     switchTies({4, 2});
     EXPECT_EQ(missing(), QString());
+
+    enter("Velocidad_1", {1, 2, 3});
+    book_->chooseEvent(2);
+    entry_->begin();
+    entry_->ask(ResultPart::time, true);
+    strike("1 000010698 3 000010500 2 000010698");
+    EXPECT_EQ(missing(), text::sameTimeWithoutTie.with("Velocidad_1", "1, 2"));
+    switchTies({1, 2});
+    EXPECT_EQ(missing(), QString());
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "1 2, 2 2, 3 1");
 
     book_->chooseEvent(1); // a bunch has one time, and an order
     entry_->begin();
