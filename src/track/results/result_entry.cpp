@@ -279,7 +279,6 @@ void ResultEntry::entraDorsal(const QString& typed)
         remarks_.settle(dorsal, ResultPart::bib);
     else
         remarks_.settleNewcomer(dorsal, asks(ResultPart::laps));
-    behindNext_.clear();
     next_.riderId = carrier->id;
     goOn();
     if (next_.box == ResultPart::bib && isAmong(ResultPart::time, book_.meeting().discipline().typed))
@@ -290,7 +289,7 @@ void ResultEntry::entraDorsal(const QString& typed)
 /// a moment ago.
 void ResultEntry::takeArrival(int id)
 {
-    book_.change(id, [&](Entrants& riders, Entrant& rider) {
+    changeNewcomer(id, [&](Entrants& riders, Entrant& rider) {
         const bool standsThere = isTypedForHisTime(rider);
         if (rider.hasResult() && !standsThere)
             throw platform::Failure(text::riderHasHisResult);
@@ -299,6 +298,17 @@ void ResultEntry::takeArrival(int id)
         if (!standsThere || isInserting())
             posaArribada(riders, rider, positionOfNext(riders));
     });
+}
+
+/// An insertion has its rider before anybody is told of the change, and waits on when he is refused.
+void ResultEntry::changeNewcomer(int id, const std::function<void(Entrants&, Entrant&)>& work)
+{
+    QScopedValueRollback insertion(behindNext_);
+    book_.change(id, [&](Entrants& riders, Entrant& rider) {
+        work(riders, rider);
+        behindNext_.clear();
+    });
+    insertion.commit();
 }
 
 /// What his box asks for.
@@ -416,7 +426,7 @@ void ResultEntry::enterAtOnce(int id)
 {
     const Discipline& discipline = book_.meeting().discipline();
     const bool hasOwnTime = discipline.isDecidedByTimes();
-    book_.change(id, [&](Entrants& riders, Entrant& rider) {
+    changeNewcomer(id, [&](Entrants& riders, Entrant& rider) {
         posaArribada(riders, rider, positionOfNext(riders));
         if (!hasOwnTime && discipline != Discipline::Name::madison)
             posaTemps(rider, timeBeside(rider, riders));
@@ -451,12 +461,12 @@ void ResultEntry::remove(int id)
     rest();
 }
 
-void ResultEntry::insertAt(int position)
+void ResultEntry::insertBefore(int id)
 {
     rest();
     const Entrants finishers = book_.inOrderOfArrival();
-    for (size_t i = size_t(position - 1); i < finishers.size(); ++i)
-        behindNext_.insert(finishers[i].id);
+    for (auto each = std::ranges::find(finishers, id, &Entrant::id); each != finishers.end(); ++each)
+        behindNext_.insert(each->id);
 }
 
 std::optional<int> ResultEntry::positionOfNext(Entrants& entrants) const
@@ -472,6 +482,35 @@ void ResultEntry::correct(int id, ResultPart part)
     next_ = {part, id, true};
     if (const Entrant* corrected = rider())
         darrerDorsal_ = corrected->dorsal;
+}
+
+void ResultEntry::choose(int id, const QString& typed)
+{
+    if (isInserting())
+        return insertBefore(id);
+    if (!next_.corrects || next_.riderId == id)
+        return;
+    if (const Entrant* before = rider(); before && !typed.isEmpty())
+        remarks_.tell(before->dorsal, next_.box, text::lackedEnterAtOtherRow.with(typed));
+    correct(id, next_.box);
+}
+
+int ResultEntry::chosen() const
+{
+    if (next_.corrects)
+        return next_.riderId;
+    Entrants all = book_.entrants();
+    const auto place = positionOfNext(all);
+    return place ? racedata::finishersOf(all)[size_t(*place - 1)]->id : 0;
+}
+
+std::optional<int> ResultEntry::placeOfNext() const
+{
+    if (!isInserting())
+        return {};
+    Entrants all = book_.entrants();
+    // Another computer may have taken away all who were behind him.
+    return positionOfNext(all).value_or(int(racedata::finishersOf(all).size()) + 1);
 }
 
 void ResultEntry::rest()

@@ -46,6 +46,10 @@ public:
     /// Whom the boxes are about; nobody at the bib box.
     const Entrant* rider() const;
     bool isInserting() const { return !behindNext_.empty(); }
+    /// Where the next finisher is put among the others, from 1; nothing unless he is inserted.
+    std::optional<int> placeOfNext() const;
+    /// The finisher in front of whom he goes, or whose result is corrected; 0 when neither is awaited.
+    int chosen() const;
     /// What was typed and not taken, or is in doubt, until it is put right or wiped away.
     QStringList refusals() const { return remarks_.told(book_.entrants(), book_.meeting().discipline()); }
 
@@ -65,10 +69,13 @@ public:
     void enterAtOnce(int id);
     /// He has no result any more. What became of his laps is among the refusals.
     void remove(int id);
-    /// The next finisher goes in front of the one who has this position, from 1.
-    void insertAt(int position);
+    /// The next finisher goes in front of this one.
+    void insertBefore(int id);
     /// The next Enter changes this part of that rider's result.
     void correct(int id, ResultPart part);
+    /// Whichever of the two is awaited is about this finisher now. What was typed to correct the other one, and lacks
+    /// its Enter, may have been meant for either: nobody gets it, and it is told.
+    void choose(int id, const QString& typed);
 
     /// Back to the bib box.
     void rest();
@@ -107,6 +114,7 @@ private:
     void beginNext(const QString& bib);
     void entraDorsal(const QString& typed);
     void takeArrival(int id);
+    void changeNewcomer(int id, const std::function<void(Entrants&, Entrant&)>& work);
     void entraValor(const QString& typed, qsizetype fraction);
     void entraTemps(const QString& typed, qsizetype fraction);
     void entraNombre(const QString& typed);

@@ -11,7 +11,7 @@ TEST_F(ArrivalsOfAnEvent, InsertingAndTakingBackKeepDeadHeats)
     entry_->enterAtOnce(1);
     type("2,00:10:00,0,3,00:10:00,0");
     switchTies({2, 3});
-    entry_->insertAt(1);
+    insertAt(1);
     entry_->ask(ResultPart::laps, true); // noticed only now
     type("9,,,4,,0");
     entry_->enterAtOnce(5);
@@ -30,7 +30,7 @@ TEST_F(ArrivalsOfAnEvent, TwoDeadHeatsStayTwoWhenNobodyStandsBetweenThemAnyMore)
         EXPECT_EQ(finishers("dorsal,arribada"), expected);
     };
     const auto insert = [&](int dorsal, int position) {
-        entry_->insertAt(position);
+        insertAt(position);
         type(QString::number(dorsal));
     };
     type("1,2,3,4,5");

@@ -31,7 +31,7 @@ TEST_F(ResultEntryTest, WhoIsPutAmongOthersIsOfferedTheTimeOfTheOneAhead)
     open({"Scratch_1"});
     entry_->ask(ResultPart::laps, false);
     type("1,00:10:00,2,00:10:00,3,00:10:09");
-    entry_->insertAt(2);
+    insertAt(2);
     type("4");
     EXPECT_EQ(entry_->proposal(), "00:10:00");
     type("00:10:00,5");
@@ -114,7 +114,7 @@ TEST_F(ResultEntryTest, WhatAnotherComputerHasJustEnteredStandsAndMovesNoInserti
 {
     open({"Keirin_1"});
     strike("1 2 3");
-    entry_->insertAt(3);
+    insertAt(3);
     Meeting there(std::make_shared<common::Race>(installation(), race_->folder()));
     ResultBook book(there);
     book.chooseEvent(0);

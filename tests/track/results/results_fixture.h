@@ -50,6 +50,8 @@ protected:
         entry_->correct(row, part);
         type(typed);
     }
+    /// The next finisher takes this place, from 1.
+    void insertAt(int place) { entry_->insertBefore(book_->inOrderOfArrival()[size_t(place - 1)].id); }
     void switchTies(std::initializer_list<int> rows)
     {
         for (const int row : rows)

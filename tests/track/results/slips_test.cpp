@@ -88,7 +88,7 @@ TEST_F(SlipsAtTheResults, TheRightBibBehindARefusedOneIsTheNextFinisher)
     open({"Scratch_1"});
     type("1,00:10:00,0,77,4,00:10:01,0,88,00:10:02,0,5,00:10:03,0");
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:10:00, 4 00:10:01, 5 00:10:03");
-    entry_->insertAt(2);
+    insertAt(2);
     type("77,3,00:10:00,0");
     EXPECT_EQ(finishers("dorsal"), "1, 3, 4, 5");
 }

@@ -1,8 +1,6 @@
 #include "track/ui/results/entry_panel.h"
 
 #include "common/ui/typed_ahead.h"
-#include "common/values/names.h"
-#include "mtb/texts.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -40,7 +38,7 @@ EntryPanel::EntryPanel(
     , precisions_(precisionChoice())
     , rider_(platform::named(as("figure", new QLabel), "rider"))
     , hint_(platform::named(as("caption", new QLabel), "hint"))
-    , inserting_(as("mode", new platform::Label(text::insertar)))
+    , inserting_(platform::named(as("mode", new QLabel), "inserting"))
 {
     as("untitled", this)->setObjectName("Frame1");
     auto* grid = new QGridLayout(this);
@@ -208,11 +206,37 @@ void EntryPanel::display()
         awaited.box->selectAll();
 
     hint_->setText(entry_.hint());
-    inserting_->setVisible(entry_.isInserting());
-    if (rider)
-        rider_->setText(rider->noms.isEmpty() ? common::fullName(*rider) : rider->noms);
+    displayRider();
+}
+
+void EntryPanel::displayRider()
+{
+    const std::optional<int> place = entry_.placeOfNext();
+    inserting_->setVisible(place.has_value());
+    inserting_->setText(text::insertingAtPlace.with(place.value_or(0)));
+    if (const Entrant* rider = entry_.rider())
+        rider_->setText(nameOf(*rider));
     else
         rider_->setText(entry_.box() == ResultPart::bib ? QString() : QString(text::nobodyAtTheBoxes));
+}
+
+void EntryPanel::choose(int id)
+{
+    const int before = entry_.chosen();
+    if (before == 0)
+        return;
+    EntryBox* box = fields_.at(entry_.box()).box;
+    if (before != id) {
+        const QString typed = box->isModified() ? box->text() : QString();
+        const bool isBib = entry_.box() == ResultPart::bib;
+        entry_.choose(id, typed);
+        entered_();
+        if (isBib && !typed.isEmpty()) { // the place was looked for when it was begun already
+            box->setText(typed);
+            box->setModified(true);
+        }
+    }
+    awaitedBox()->setFocus();
 }
 
 void EntryPanel::offerBib(int dorsal)

@@ -20,6 +20,11 @@ public:
     void takeEvent();
     /// Fills the box that is waited for, and gives it the focus.
     void display();
+    /// Whom the boxes are about, or where the next finisher goes.
+    void displayRider();
+    /// This finisher was chosen in the list: an insertion or a correction that is awaited is about him from now on, and
+    /// goes on in its box.
+    void choose(int id);
     void offerBib(int dorsal);
     /// What was typed counts without Enter, too, when the official goes on with the mouse.
     void enterWhatStands();

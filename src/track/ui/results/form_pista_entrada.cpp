@@ -21,6 +21,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QSignalBlocker>
 
 namespace track {
 
@@ -167,6 +168,7 @@ void FormPistaEntrada::refresh(common::Changes what)
     using common::Change;
     book_.read();
     displayRows();
+    boxes_->displayRider();
     screens_.resultEntered();
     if (what & (Change::riders | Change::finishes | Change::settings))
         checkGeneral();
@@ -193,11 +195,14 @@ bool FormPistaEntrada::mayGoOut()
     return !isGeneralOld_ || platform::confirmsLoss(this, text::listOldResults);
 }
 
-/// A new finisher becomes the current row; otherwise the rider stays it, or his row where he has gone.
+/// A new finisher becomes the current row, unless another one is being corrected or has somebody put in front of him.
+/// Otherwise the rider stays it, or his row where he has gone.
 void FormPistaEntrada::displayRows()
 {
+    const QSignalBlocker notByTheOperator(grid_);
     const Entrants before = rows_.entries();
-    const int wasCurrent = current() ? current()->id : 0;
+    const int chosen = entry_.chosen();
+    const int wasCurrent = chosen > 0 ? chosen : current() ? current()->id : 0;
     const int oldRow = grid_->currentRow();
     rows_.show(modeVista_ == View::entry ? book_.inOrderOfArrival() : book_.classified());
     waiting_.show(carregaPendents(book_.entrants(), meeting_.discipline()));
@@ -207,7 +212,7 @@ void FormPistaEntrada::displayRows()
     const auto isNew = [&](const Entrant& rider) {
         return std::none_of(before.begin(), before.end(), [&](const Entrant& old) { return old.id == rider.id; });
     };
-    const auto wanted = now.size() == before.size() + 1
+    const auto wanted = chosen == 0 && now.size() == before.size() + 1
         ? std::find_if(now.begin(), now.end(), isNew)
         : std::find_if(now.begin(), now.end(), [&](const Entrant& rider) { return rider.id == wasCurrent; });
     if (!now.empty())
@@ -283,30 +288,49 @@ void FormPistaEntrada::clearPoints()
     general_->rank();
 }
 
-void FormPistaEntrada::clearEvent()
+/// Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
+bool FormPistaEntrada::agreesToLose(const platform::Text& question, const platform::Text& title, const QString& shown)
 {
-    const QString question = meeting_.event().clau + "\n\n" + text::estaOpcioBorraraTotesDadesProba;
     bool isAgreed = false;
     QString begun;
     QString typed;
     {
-        // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
         const common::TypedAhead keys(begun, [&](const QString& digits) {
             typed = digits;
             if (QWidget* box = QApplication::activeModalWidget())
                 box->close();
         });
-        isAgreed = platform::confirmsLoss(this, text::estaOpcioBorraraTotesDadesProba, text::borratUnaProba, question);
+        isAgreed = platform::confirmsLoss(this, question, title, shown);
     }
-    if (!typed.isEmpty()) {
-        entry_.enter(typed);
-        displayEntry();
-    } else if (isAgreed) {
+    if (typed.isEmpty())
+        return isAgreed;
+    entry_.enter(typed);
+    displayEntry();
+    return false;
+}
+
+void FormPistaEntrada::removeResult(int id)
+{
+    const auto rider = std::ranges::find(book_.entrants(), id, &Entrant::id);
+    if (rider == book_.entrants().end()) // taken out elsewhere, just now
+        throw platform::Failure(text::riderLeftTheEvent);
+    const QString question = QString("%1  %2 %3 %4 %5")
+                                 .arg(text::elCorredor.trimmed(), nameOf(*rider), text::ambDorsal.trimmed(),
+                                     QString::number(rider->dorsal), text::seraBorratDeArribada.trimmed());
+    if (!agreesToLose(text::seraBorratDeArribada, text::borraDorsalEntrat, question))
+        return;
+    entry_.remove(id);
+    displayEntry();
+}
+
+void FormPistaEntrada::clearEvent()
+{
+    const QString question = meeting_.event().clau + "\n\n" + text::estaOpcioBorraraTotesDadesProba;
+    if (agreesToLose(text::estaOpcioBorraraTotesDadesProba, text::borratUnaProba, question))
         showEventAfter(View::entry, [this] {
             book_.clearEvent();
             entry_.cancel();
         });
-    }
 }
 
 void FormPistaEntrada::editScale()

@@ -72,6 +72,8 @@ private:
     void giveAdditionalPoints();
     void clearAdditionalPoints();
     void clearPoints();
+    bool agreesToLose(const platform::Text& question, const platform::Text& title, const QString& shown);
+    void removeResult(int id);
     void clearEvent();
     void editScale();
 

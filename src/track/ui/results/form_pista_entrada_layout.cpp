@@ -179,12 +179,8 @@ void FormPistaEntrada::addToolBar()
             displayEntry();
         }).when(corrects(part));
     };
-    const auto insert = [this](int) {
-        entry_.insertAt(grid_->currentRow() + 1);
-        displayEntry();
-    };
-    const auto remove = [this](int id) {
-        entry_.remove(id);
+    const auto insert = [this](int id) {
+        entry_.insertBefore(id);
         displayEntry();
     };
 
@@ -197,7 +193,7 @@ void FormPistaEntrada::addToolBar()
             onRider(View::entry, 4, text::exaequo, [this](int id) { markTie(id); })
                 .when(corrects(ResultPart::arrival))
                 .withTip(text::deadHeatTip),
-            onRider(View::entry, 5, text::borrar, remove),
+            onRider(View::entry, 5, text::borrar, [this](int id) { removeResult(id); }),
             Command::separator(),
             onRider(View::classification, 11, text::furtherPoints, [this](int) { giveAdditionalPoints(); }),
             onRider(View::classification, 12, text::clearingAdditionalPoints, [this](int) { clearAdditionalPoints(); }),
@@ -221,7 +217,13 @@ void FormPistaEntrada::addButtons()
 
 void FormPistaEntrada::connectLists()
 {
-    on(grid_, &platform::Grid::currentRowChanged, this, [this] { commands().refresh(); });
+    const auto choose = [this] {
+        if (const Entrant* rider = current())
+            boxes_->choose(rider->id);
+        commands().refresh();
+    };
+    on(grid_, &platform::Grid::currentRowChanged, this, choose);
+    on(grid_, &platform::Grid::clicked, this, choose);
     for (QWidget* control : std::initializer_list<QWidget*>{grid_, list_, menuBar()})
         control->installEventFilter(this);
     on(list_, &platform::Grid::clicked, this, [this](const QModelIndex& cell) {

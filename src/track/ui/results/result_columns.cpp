@@ -6,6 +6,7 @@
 #include "results/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
+#include "track/entrants.h"
 #include "track/texts.h"
 #include "track/ui/rider_columns.h"
 
@@ -68,7 +69,7 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
 Columns eventColumns(Columns all, const Discipline& discipline, const Group& group, bool classified)
 {
     Column<Entrant> name = columns::name<Entrant>();
-    name.text = [](const Entrant& r) { return r.noms.isEmpty() ? common::fullName(r) : r.noms; };
+    name.text = [](const Entrant& r) { return nameOf(r); };
     all.insert(all.end(), {columns::bib<Entrant>(), name, columns::category<Entrant>(), columns::sponsor<Entrant>()});
     for (const ResultPart part : discipline.shown) {
         // The rounds of a sprint have placed its riders, not the order in which they were entered.

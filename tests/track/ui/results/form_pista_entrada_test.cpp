@@ -1,6 +1,7 @@
 #include "common/stored_names.h"
 #include "racedata/ranking/sprint_file.h"
 #include "results/texts.h"
+#include "road/texts.h"
 #include "setup/categories/category_selection.h"
 #include "support/desk/public_screen.h"
 #include "track/texts.h"
@@ -131,6 +132,87 @@ TEST_F(ResultsOfAMeeting, ACorrectionGoesToTheSelectedRow)
     auto& general = control<platform::Grid>(window, "DataGrid2");
     test::waitUntil([&] { return general.isVisible(); });
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
+}
+
+TEST_F(ResultsOfAMeeting, ACorrectionAndAnInsertionFollowTheRowThatIsClicked)
+{
+    const struct {
+        const char* command;
+        const char* before; ///< typed between the button and the click
+        int row;
+        const char* told; ///< beside the boxes
+        const char* after;
+        const char* results;
+    } cases[] = {
+        {"Command2(1)", "", 2, "Güell", "000100500\n", "1 00:01:01:000, 2 00:01:02:000, 3 00:01:00:500"},
+        {"Command2(1)", "000100500", 2, "Güell", "\n", "1 00:01:01:000, 2 00:01:02:000, 3 00:01:03:000"},
+        {"Command2(1)", "000199500\n", 2, "Güell", "000100500\n", "1 00:01:01:000, 2 00:01:02:000, 3 00:01:00:500"},
+        {"Command2(1)", "000100500", 0, "Vidal", "\n", "1 00:01:00:500, 2 00:01:02:000, 3 00:01:03:000"},
+        {"Command2(0)", "", 2, " 3", "12\n\n", "1 00:01:01:000, 2 00:01:02:000, 12 00:01:02:000, 3 00:01:03:000"},
+        {"Command2(0)", "1", 2, " 3", "2\n\n", "1 00:01:01:000, 2 00:01:02:000, 12 00:01:02:000, 3 00:01:03:000"},
+        {"Command2(0)", "99\n", 2, " 3", "12\n\n", "1 00:01:01:000, 2 00:01:02:000, 12 00:01:02:000, 3 00:01:03:000"},
+    };
+    hold({"Kilometre_1"}, 12);
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(each.command, each.before).toStdString());
+        run("DELETE FROM Kilometre_1");
+        enter("Kilometre_1", {1, 2, 3, 4, 12});
+        FormPistaEntrada window(race_, {});
+        test::show(window);
+        typeOn("1\n000101000\n2\n000102000\n3\n000103000\n");
+        auto& grid = control<platform::Grid>(window, "DataGrid1");
+        grid.goTo(0);
+        click(window, each.command);
+        typeOn(each.before);
+        QTest::mouseClick(
+            grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model()->index(each.row, 0)).center());
+        const QString told = control<QLabel>(window, "rider").text() + control<QLabel>(window, "inserting").text();
+        EXPECT_TRUE(told.contains(each.told)) << told.toStdString();
+        typeOn(each.after);
+        EXPECT_EQ(stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), each.results);
+    }
+}
+
+TEST_F(ResultsOfAMeeting, WhatAnotherComputerEntersMovesNoCorrectionAndNoInsertion)
+{
+    const struct {
+        const char* command;
+        const char* keys;
+        const char* results;
+    } cases[] = {{"Command2(0)", "3\n", "4, 1, 3, 2"}, {"Command2(1)", "000011000\n", "4, 1, 2 00:00:11:000"}};
+    hold({"Keirin_1"});
+    common::Race other(installation(), race_->folder());
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.command);
+        run("DELETE FROM Keirin_1");
+        enter("Keirin_1", {1, 2, 3, 4});
+        FormPistaEntrada window(race_, {});
+        test::show(window);
+        typeOn("1\n2\n");
+        click(window, each.command);
+        other.store({}, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE Keirin_1 SET retirat='',arribada=0 WHERE dorsal=4");
+        });
+        race_->lookForForeignChanges();
+        EXPECT_EQ(control<platform::Grid>(window, "DataGrid1").currentRow(), 2) << "bib 2 is still the one";
+        typeOn(each.keys);
+        EXPECT_EQ(stored("dorsal,temps", "Keirin_1 WHERE retirat='' ORDER BY arribada,dorsal"), each.results);
+    }
+}
+
+TEST_F(ResultsOfAMeeting, AResultIsTakenAwayOnlyWhenItsRiderIsConfirmed)
+{
+    hold({"Keirin_1"});
+    finish("Keirin_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    for (const auto& [answer, left] :
+        {std::pair(platform::Answer::cancel, "1, 2, 3"), {platform::Answer::ok, "1, 3"}}) {
+        control<platform::Grid>(window, "DataGrid1").goTo(1);
+        clerk_.answers(text::seraBorratDeArribada, answer);
+        click(window, "Command2(5)");
+        EXPECT_EQ(stored("dorsal", "Keirin_1 WHERE retirat='' ORDER BY arribada"), left);
+    }
 }
 
 TEST_F(ResultsOfAMeeting, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)
