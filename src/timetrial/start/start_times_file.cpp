@@ -44,6 +44,17 @@ std::vector<Pair> pairsIn(const QString& text, QStringList& strange)
     return pairs;
 }
 
+bool has(const std::vector<Pair>& pairs, const Pair& pair)
+{
+    return std::ranges::find(pairs, pair) != pairs.end();
+}
+
+/// Its first pairs are there again, and no other.
+bool isStillBeingWritten(const std::vector<Pair>& pairs, const std::vector<Pair>& former)
+{
+    return pairs.size() < former.size() && std::ranges::equal(pairs, former | std::views::take(pairs.size()));
+}
+
 QString wordsOf(const Pair& pair)
 {
     return QString("%1 %2").arg(pair.dorsal).arg(pair.time);
@@ -96,6 +107,11 @@ std::vector<RaceTime> startsSeenOf(Starters& starters, int serie)
     return starts;
 }
 
+bool hasArrived(const Starter& starter, int serie)
+{
+    return starter.arrival({serie}) || starter.time({serie});
+}
+
 bool takesTimeAway(const Trial& trial, const Starter& starter, RaceTime start)
 {
     Starter then = starter;
@@ -110,6 +126,7 @@ struct StartTimesFile::Reading {
     const Trial& trial;
     std::unordered_map<int, std::vector<Starter*>> carriers; ///< by bib
     std::map<int, Given> given;
+    const std::vector<Pair>& chosen;
     const std::optional<std::vector<Pair>>& former; ///< of the last reading
     std::vector<Starter*> changed = {};
     Applied applied = {};
@@ -117,6 +134,7 @@ struct StartTimesFile::Reading {
     // Pairs of riders who keep another start, to be told once.
     QStringList behindSeen = {}; ///< they were seen to leave by it
     QStringList behindArrivals = {}; ///< they had passed before
+    QStringList ofArrived = {}; ///< they came in before the file had it
 
     void change(int dorsal, std::optional<RaceTime> start, bool hasStarted)
     {
@@ -125,6 +143,40 @@ struct StartTimesFile::Reading {
             starter->markStarted(trial.serieActual(), hasStarted);
             changed.push_back(starter);
         }
+    }
+
+    bool hasCome(int dorsal) const
+    {
+        const auto found = carriers.find(dorsal);
+        return found != carriers.end() && std::ranges::any_of(found->second, [this](const Starter* starter) {
+            return hasArrived(*starter, trial.serieActual());
+        });
+    }
+
+    /// Starts that it gave are gone with their bibs, or several riders who are there already have new ones. A start
+    /// that has another bib now was put right.
+    bool isOfAnotherRun(const std::vector<Pair>& pairs) const
+    {
+        if (!former)
+            return false;
+        std::set<int> dorsals, withNews;
+        std::set<RaceTime> starts;
+        for (const Pair& pair : pairs) {
+            dorsals.insert(pair.dorsal);
+            if (!has(*former, pair))
+                withNews.insert(pair.dorsal);
+            if (const auto time = racedata::timeOfText(pair.time))
+                starts.insert(trial.cut(*time));
+        }
+        int ofThoseThere = 0;
+        for (const auto& [dorsal, start] : given) {
+            if (starts.contains(start.start))
+                continue;
+            if (!dorsals.contains(dorsal))
+                return true;
+            ofThoseThere += withNews.contains(dorsal) && hasCome(dorsal);
+        }
+        return ofThoseThere > 1;
     }
 
     void give(const Pair& pair, RaceTime start)
@@ -142,8 +194,11 @@ struct StartTimesFile::Reading {
         } else if (wasSeen) {
             if (!former) // later an official may have put the start right
                 behindSeen.append(wordsOf(pair));
+        } else if (former && !has(chosen, pair) && hasCome(dorsal)) {
+            if (!has(*former, pair))
+                ofArrived.append(wordsOf(pair));
         } else if (takesTimeAway(trial, starter, start)) {
-            if (!former || std::ranges::count(*former, pair) == 0) {
+            if (!former || !has(*former, pair)) {
                 behindArrivals.append(wordsOf(pair));
                 news.push_back(start);
             }
@@ -155,14 +210,18 @@ struct StartTimesFile::Reading {
         }
     }
 
-    /// To those who had theirs from a pair that the file has no longer.
+    /// To those who had theirs from a pair that the file has no longer, and are still to come in.
     void giveFormer(const std::set<int>& inFile)
     {
         std::erase_if(given, [&](const auto& each) {
             const auto& [dorsal, start] = each;
             if (inFile.contains(dorsal) || !carriers.contains(dorsal))
                 return false;
-            if (carriers.at(dorsal).front()->start(trial.serieActual()) == start.start)
+            if (carriers.at(dorsal).front()->start(trial.serieActual()) != start.start)
+                return true;
+            if (hasCome(dorsal))
+                ofArrived.append(QString::number(dorsal));
+            else
                 change(dorsal, start.former, false);
             return true;
         });
@@ -172,7 +231,10 @@ struct StartTimesFile::Reading {
 StartTimesFile::Reading StartTimesFile::read(
     const Trial& trial, Starters& starters, const std::vector<Pair>& pairs) const
 {
-    Reading reading{trial, trial.byDorsal(starters, cursaCRI_), given_, pairs_};
+    Reading reading{trial, trial.byDorsal(starters, cursaCRI_), given_, chosen_, pairs_};
+    reading.applied.isOfAnotherRun = reading.isOfAnotherRun(pairs);
+    if (reading.applied.isOfAnotherRun)
+        return reading;
     const QString known = doubtAboutClock(trial, startsSeenOf(starters, serie_));
     std::set<int> inFile;
     for (const Pair& pair : pairs) {
@@ -185,7 +247,7 @@ StartTimesFile::Reading StartTimesFile::read(
         else
             reading.applied.leftOut.append(wordsOf(pair));
     }
-    if (pairs_ && pairs != pairs_ && pairs.size() >= pairs_->size()) // a shorter one is still being written
+    if (pairs_ && pairs != pairs_)
         reading.giveFormer(inFile);
     numberAsTheyLeave(starters, serie_);
 
@@ -197,8 +259,12 @@ StartTimesFile::Reading StartTimesFile::read(
         doubt == known ? QString() : doubt, // the chronometer may give the arrivals by the same clock
         told(text::startsWouldTakeTimes, reading.behindArrivals),
         told(text::startsBehindSeen, reading.behindSeen),
+        reading.ofArrived.isEmpty()
+            ? QString()
+            : text::startsOfArrived.with(platform::listed(reading.ofArrived), text::startTimesFromFile),
         recalculaTemps(trial, reading.changed),
     });
+    reading.applied.keepsStarts = !reading.ofArrived.isEmpty();
     return reading;
 }
 
@@ -212,8 +278,11 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     QStringList strange;
     const std::vector<Pair> pairs = pairsIn(platform::fromForeignCode(*bytes), strange);
     const bool isKnown = pairs == pairs_;
+    if (pairs_ && isStillBeingWritten(pairs, *pairs_))
+        return {};
     Starters tried = trial.starters();
-    read(trial, tried, pairs);
+    if (read(trial, tried, pairs).applied.isOfAnotherRun)
+        return Applied{.isOfAnotherRun = true};
     if (isKnown && tried == trial.starters())
         return {};
 
@@ -221,6 +290,8 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     const QString ofTrial = trial.change(
         [&](Starters& starters, platform::Transaction&) { reading.emplace(read(trial, starters, pairs)); });
     given_ = std::move(reading->given);
+    if (!pairs_)
+        chosen_ = pairs;
     pairs_ = pairs;
     Applied& applied = reading->applied;
     if (isKnown && applied.count == 0)

@@ -7,8 +7,9 @@ namespace timetrial {
 
 /// Start times from a file of pairs, "12,00:01:00:000", to which another system appends during the race. The first pair
 /// of a bib counts, and none for whoever has been seen to start, or has arrived before. Bibs and times that are put
-/// right in the file later are followed, unless somebody has changed the start here. Once nobody is left with a start
-/// that was only planned, the start list is numbered as it leaves.
+/// right in the file later are followed, unless somebody has changed the start here. Whoever has arrived keeps his
+/// start, unless an official chooses the file again. Once nobody is left with a start that was only planned, the start
+/// list is numbered as it leaves.
 class StartTimesFile {
 public:
     /// For the run or event in work. A bib that both races of a trial have is that of the race in work now, whichever
@@ -25,6 +26,10 @@ public:
         int count = 0;
         QStringList leftOut = {}; ///< what is no pair, has no time, or a bib whose start it is not
         QString remark = {}; ///< what the operator must know of them, and of the riders' times
+        bool keepsStarts = false; ///< there are others in the file, for who chooses it again
+        /// As when the stopwatch that has timed the starts times the finish by now. Nothing has changed, and the file
+        /// is to be followed no longer.
+        bool isOfAnotherRun = false;
     };
     /// Nothing while the file stays as it is, and nobody gets a start from it who could not have it before.
     std::optional<Applied> apply(Trial& trial);
@@ -51,11 +56,13 @@ private:
     QString table_;
     int serie_;
     int cursaCRI_;
+    std::vector<Pair> chosen_; ///< what it had when an official chose it
     std::optional<std::vector<Pair>> pairs_; ///< when it was read last
     std::map<int, Given> given_; ///< by bib
 };
 
-/// For who comes back after the program was closed, or another race opened: it is followed no longer then.
+/// For who comes back after the program was closed, or another race opened: it is followed no longer then. Without a
+/// name none is.
 void noteFollowed(const Trial& trial, const QString& name);
 /// The name of the file that was followed earlier today, as long as somebody is still to leave; else empty.
 QString followedBefore(const Trial& trial);

@@ -783,6 +783,60 @@ TEST_F(TrialWithChips, StartsThatCouldNotBeStoredAreGivenAtTheNextReading)
     EXPECT_EQ(stored("dorsal,tempsSortida,sortit1"), "1|00:02:00:000| 2|00:01:31:000|S 3|00:02:01:000|S");
 }
 
+TEST_F(TrialWithChips, WhoHasArrivedKeepsHisStartUntilTheFileIsChosenAgain)
+{
+    makeRace(4);
+    begin();
+    StartTimesFile file(fileWith({"4,00:00:01", "3,00:01:01"}), *trial_);
+    file.apply(*trial_);
+    finish(4, "00:20:00");
+    finish(2, "00:21:00");
+    const auto starts = [this] { return stored("dorsal,tempsSortida", "master ORDER BY dorsal"); };
+    fileWith({"4,00:00:31", "3,00:01:11", "2,00:02:05", "1,00:03:05"});
+    const auto followed = file.apply(*trial_);
+    EXPECT_EQ(followed->count, 2);
+    EXPECT_EQ(followed->remark, text::startsOfArrived.with("4 00:00:31, 2 00:02:05", text::startTimesFromFile));
+    EXPECT_TRUE(followed->keepsStarts);
+    EXPECT_EQ(starts(), "1|00:03:05:000 2|00:02:00:000 3|00:01:11:000 4|00:00:01:000");
+    EXPECT_FALSE(file.apply(*trial_)) << "told once";
+
+    StartTimesFile chosenAgain(race_->file("order.txt"), *trial_);
+    EXPECT_EQ(chosenAgain.apply(*trial_)->count, 1);
+    EXPECT_EQ(starts(), "1|00:03:05:000 2|00:02:05:000 3|00:01:11:000 4|00:00:01:000");
+
+    fileWith({"4,00:00:31", "3,00:01:11", "1,00:02:05", "5,00:03:05"}); // 1 had been taken for 2
+    EXPECT_EQ(chosenAgain.apply(*trial_)->remark, text::startsOfArrived.with(2, text::startTimesFromFile));
+    EXPECT_EQ(starts(), "1|00:02:05:000 2|00:02:05:000 3|00:01:11:000 4|00:00:01:000");
+}
+
+TEST_F(TrialWithChips, AFileOfStartsThatHasTheTimesOfTheFinishByNowChangesNothing)
+{
+    const struct {
+        const char* name;
+        QStringList lines;
+    } cases[] = {
+        {"the first who comes in", {"3,00:20:01"}},
+        {"in another order", {"3,00:20:01", "4,00:20:31"}},
+        {"all", {"4,00:20:31", "3,00:20:01", "2,00:22:00", "1,00:24:00"}},
+    };
+    makeRace(4);
+    begin();
+    const QStringList ofStart = {"4,00:00:01", "3,00:01:01", "2,00:02:01"};
+    StartTimesFile file(fileWith(ofStart), *trial_);
+    file.apply(*trial_);
+    finish(3, "00:20:00");
+    finish(4, "00:20:30");
+    const QString starts = stored("dorsal,tempsSortida,sortit1,temps");
+    for (const auto& [name, lines] : cases) {
+        SCOPED_TRACE(name);
+        fileWith(lines);
+        EXPECT_TRUE(file.apply(*trial_)->isOfAnotherRun);
+        EXPECT_FALSE(StartTimesFile(race_->file("order.txt"), *trial_).apply(*trial_)->isOfAnotherRun);
+        EXPECT_EQ(stored("dorsal,tempsSortida,sortit1,temps", "master WHERE dorsal>1 ORDER BY dorsal"),
+            starts.section(' ', 1));
+    }
+}
+
 TEST_F(TrialWithChips, AFileOfStartsStaysWithTheRaceThatItWasChosenFor)
 {
     makeRace(4, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });

@@ -21,21 +21,34 @@ Followed followedIn(const common::Race& race)
     return race.property(followedFile).value<Followed>();
 }
 
-/// Whoever is typing keeps the focus.
-void follow(Desk& desk, StartTimesFile& file)
+QStringList problemsOf(const StartTimesFile::Applied& applied)
+{
+    QStringList problems = {applied.remark};
+    if (!applied.leftOut.isEmpty())
+        problems.prepend(text::startTimesLeftOut.with(applied.leftOut.join(", ")));
+    problems.removeAll(QString());
+    return problems;
+}
+
+/// Whoever is typing keeps the focus. Gives whether there is more in the file for who chooses it again.
+bool follow(Desk& desk, StartTimesFile& file)
 {
     const auto applied = file.apply(desk.trial);
     if (!applied)
-        return;
+        return false;
+    if (applied->isOfAnotherRun) {
+        desk.trial.race().setProperty(followedFile, {});
+        noteFollowed(desk.trial, {});
+        desk.window.say(text::startTimesOfAnotherRun.with(text::startTimesFromFile));
+        return true;
+    }
     desk.display();
-    QStringList problems = {applied->remark};
-    if (!applied->leftOut.isEmpty())
-        problems.prepend(text::startTimesLeftOut.with(applied->leftOut.join(", ")));
-    problems.removeAll(QString());
+    const QStringList problems = problemsOf(*applied);
     if (problems.isEmpty())
         desk.window.report(text::startTimesTaken.with(applied->count));
     else
         desk.window.say(problems.join(u'\n'));
+    return applied->keepsStarts;
 }
 
 }
@@ -55,19 +68,21 @@ platform::Command startTimesCommand(Desk& desk)
         if (!path)
             return;
         const auto chosen = std::make_shared<StartTimesFile>(*path, desk.trial);
-        follow(desk, *chosen);
+        const auto applied = chosen->apply(desk.trial).value_or(StartTimesFile::Applied());
         desk.trial.race().setProperty(followedFile, QVariant::fromValue(chosen));
         noteFollowed(desk.trial, platform::nameOf(*path));
-        desk.window.renewMessage();
+        desk.display();
+        desk.window.report(text::startTimesFollowed.with(applied.count), problemsOf(applied));
         *isChosen = true;
     };
     desk.window.keepSaying([&desk] {
         const QString before = followedIn(desk.trial.race()) ? QString() : followedBefore(desk.trial);
         return before.isEmpty() ? QString() : text::startTimesNotFollowed.with(before, text::startTimesFromFile);
     });
-    desk.window.every(100s, [&desk] {
-        if (const Followed file = followedIn(desk.trial.race()))
-            follow(desk, *file);
+    desk.window.every(100s, [&desk, isChosen] {
+        const Followed file = followedIn(desk.trial.race());
+        if (file && follow(desk, *file))
+            *isChosen = false;
     });
     return platform::Command("Command47", text::startTimesFromFile, choose).when([&desk, isChosen] {
         const Followed file = followedIn(desk.trial.race());

@@ -11,7 +11,16 @@
 
 namespace timetrial {
 
-class StartsOfATrial : public TrialWindow { };
+class StartsOfATrial : public TrialWindow {
+protected:
+    /// At once instead of after a while.
+    void readFollowedFile()
+    {
+        for (QTimer* timer : window_->findChildren<QTimer*>())
+            if (timer->intervalAsDuration() == 100s)
+                timer->start(0);
+    }
+};
 
 TEST_F(StartsOfATrial, ADelayTellsTheNewStartsBeforeItGivesThem)
 {
@@ -260,8 +269,8 @@ TEST_F(StartsOfATrial, BehindAWrongFileOfStartTimesTheRightOneCanBeChosen)
         command("Command47");
         return window_->said();
     };
-    EXPECT_EQ(choose("other.txt", "Dorsal,Temps"), text::startTimesLeftOut.with("Dorsal"));
-    EXPECT_EQ(choose("yesterday.txt", "2,00:00:31:000"), text::startTimesTaken.with(1));
+    EXPECT_TRUE(choose("other.txt", "Dorsal,Temps").contains(text::startTimesLeftOut.with("Dorsal")));
+    EXPECT_EQ(choose("yesterday.txt", "2,00:00:31:000"), text::startTimesFollowed.with(1));
     EXPECT_ANY_THROW(command("Command47")) << "this one is followed";
 
     const QString today = "2,00:00:01:000";
@@ -271,12 +280,12 @@ TEST_F(StartsOfATrial, BehindAWrongFileOfStartTimesTheRightOneCanBeChosen)
         finishWith(dialog, "Command9(0)");
     };
     replaceStarts();
-    EXPECT_EQ(choose("today.txt", today), text::startTimesTaken.with(1));
+    EXPECT_EQ(choose("today.txt", today), text::startTimesFollowed.with(1));
 
     replaceStarts();
     choose("yesterday.txt", "2,00:00:31:000");
     show();
-    EXPECT_EQ(choose("today.txt", today), text::startsBehindSeen.with("2 00:00:01:000"));
+    EXPECT_TRUE(choose("today.txt", today).contains(text::startsBehindSeen.with("2 00:00:01:000")));
     replaceStarts();
     choose("today.txt", today);
     EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:01:000");
@@ -291,10 +300,26 @@ TEST_F(StartsOfATrial, AFileOfStartTimesIsFollowedOnByWhoComesBackToTheRace)
     command("Command11"); // to register a late rider
     show();
     platform::writeLines(race_->file("starts.txt"), {"2,00:00:31:000", "1,00:01:31:000"});
-    for (QTimer* timer : window_->findChildren<QTimer*>())
-        if (timer->intervalAsDuration() == 100s)
-            timer->start(0);
+    readFollowedFile();
     test::waitUntil([this] { return storedOf(1, "tempsSortida") == "00:01:31:000"; });
+}
+
+TEST_F(StartsOfATrial, AFileOfStartTimesThatIsOfAnotherRunIsLeftAndCanBeChosenAgain)
+{
+    showDrawn(2);
+    const auto choose = [this] {
+        clerk_.chooses(text::startTimesQuestion, platform::realPath(race_->file("starts.txt")));
+        command("Command47");
+    };
+    platform::writeLines(race_->file("starts.txt"), {"2,00:00:01:000", "1,00:01:01:000"});
+    choose();
+    platform::writeLines(race_->file("starts.txt"), {"1,00:21:01:000"});
+    readFollowedFile();
+    const QString told = text::startTimesOfAnotherRun.with(text::startTimesFromFile);
+    test::waitUntil([&] { return window_->said() == told; });
+    EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:01:000");
+    choose();
+    EXPECT_TRUE(window_->said().contains(text::startsBehindSeen.with("1 00:21:01:000")));
 }
 
 TEST_F(StartsOfATrial, AFileOfStartTimesThatIsFollowedNoLongerIsNamedUntilItIsChosenAgain)
