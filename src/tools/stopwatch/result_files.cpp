@@ -38,23 +38,41 @@ void write(
 
 }
 
-void exportRecords(const StopwatchState& state, const QString& folder)
+ResultFiles exportRecords(const StopwatchState& state, const QString& folder)
 {
     if (state.recorded.empty())
         throw platform::Failure(text::nothingWasRecorded);
-    if (state.modeCaptura != CaptureMode::times)
-        write(state, folder, "dorsales-Ravod.txt", bibOf);
-    if (state.modeCaptura != CaptureMode::bibs)
-        write(state, folder, "Tiempos-Ravod.txt", timeOf);
-    if (state.modeCaptura == CaptureMode::bibsAndTimes)
-        write(state, folder, "dorsales-Tiempos-Ravod.txt", pairOf);
-    gravaSortides(state, folder);
+    const bool takesBibs = state.modeCaptura != CaptureMode::times;
+    const bool takesTimes = state.modeCaptura != CaptureMode::bibs;
+    const struct {
+        QString name;
+        QString (*lineOf)(const RecordedTime&);
+        bool isWritten;
+    } all[] = {
+        {"dorsales-Ravod.txt", bibOf, takesBibs},
+        {"Tiempos-Ravod.txt", timeOf, takesTimes},
+        {"dorsales-Tiempos-Ravod.txt", pairOf, takesBibs && takesTimes},
+    };
+    ResultFiles result;
+    for (const auto& [name, lineOf, isWritten] : all) {
+        if (isWritten) {
+            write(state, folder, name, lineOf);
+            result.written.append(name);
+        } else if (platform::exists(platform::joined(folder, name))) {
+            result.ofBefore.append(name);
+        }
+    }
+    if (gravaSortides(state, folder))
+        result.written.append(files::startTimes);
+    return result;
 }
 
-void gravaSortides(const StopwatchState& state, const QString& folder)
+bool gravaSortides(const StopwatchState& state, const QString& folder)
 {
-    if (state.modeCaptura == CaptureMode::bibsAndTimes)
+    const bool takesBoth = state.modeCaptura == CaptureMode::bibsAndTimes;
+    if (takesBoth)
         write(state, folder, files::startTimes, pairOf);
+    return takesBoth;
 }
 
 }

@@ -16,6 +16,12 @@ std::optional<common::RaceTime> TimeField::checkedTime()
     return time;
 }
 
+bool TimeField::hasSingleDigitAtItsEnd() const
+{
+    constexpr qsizetype hour = 1, minutes = 4;
+    return !hasSelectedText() && (text().size() == hour || text().size() == minutes);
+}
+
 void TimeField::keyPressEvent(QKeyEvent* event)
 {
     constexpr qsizetype lengthOfSeconds = 8;
@@ -27,7 +33,14 @@ void TimeField::keyPressEvent(QKeyEvent* event)
             focusNextChild();
     } else if (enter && text().size() == lengthOfSeconds) {
         insert(":");
+    } else if (enter && text().isEmpty()) {
+        Q_EMIT entered();
     } else if (!enter) {
+        if (event->text() == u":" && hasSingleDigitAtItsEnd()) {
+            setCursorPosition(int(text().size()) - 1);
+            insert("0");
+            end(false);
+        }
         TimeBox::keyPressEvent(event);
     }
 }

@@ -23,7 +23,7 @@ protected:
 };
 
 /// A time of the calculator. Enter leads on only from a whole time; so does any character in a full
-/// box with thousandths.
+/// box with thousandths. "3:27:41" is typed as it is written. `entered()` tells of an Enter in the empty box.
 class TimeField : public Emptied<common::TimeBox> {
 public:
     using Emptied::Emptied;
@@ -33,6 +33,9 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    bool hasSingleDigitAtItsEnd() const;
 };
 
 }

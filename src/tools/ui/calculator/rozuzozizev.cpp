@@ -171,6 +171,10 @@ void Rozuzozizev::addSum()
         }
         result->setText(shown(sum));
     });
+    on(terms.back(), &TimeField::entered, this, [=] { // two times are enough
+        calculate->setFocus();
+        calculate->click();
+    });
 }
 
 void Rozuzozizev::setThousandths(bool on)

@@ -60,10 +60,12 @@ void Form1::keepTextShort()
     cursor.setPosition(std::max(cursor.position(), excess));
     cursor.setPosition(cursor.position() - excess, QTextCursor::KeepAnchor);
     cursor.removeSelectedText();
+    say(text::qrTextWasCut.with(longestText));
 }
 
 void Form1::encode()
 {
+    picture_->clear(); // whatever comes of it, that code is not of this text
     const ClsQrCode generator{service_->text().trimmed()};
     if (generator.service != ClsQrCode::read(programFolder_).service)
         generator.write(programFolder_);

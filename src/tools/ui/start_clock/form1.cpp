@@ -289,6 +289,13 @@ void Form1::setComputersHour()
     }
 }
 
+bool Form1::mayClose()
+{
+    const bool isAtWork = starts_.state() != StartClock::State::idle && starts_.left() > 0;
+    return !isAtWork
+        || confirms(this, text::leaveBeforeAllStarted, {}, text::leaveBeforeAllStarted.with(starts_.left()));
+}
+
 void Form1::leaveSettingHour()
 {
     enter(starts_.state() == StartClock::State::armed ? Mode::armed : Mode::waiting);

@@ -29,6 +29,7 @@ public:
 protected:
     /// A slip of the hand must not end the starts.
     void leave() override { }
+    bool mayClose() override;
 
 private:
     void buildMenu();

@@ -7,13 +7,15 @@
 
 namespace tools {
 
+/// The greatest that has its place in the lines.
+constexpr int greatestBib = 9999;
+
 /// A bib of the stopwatch. A double click is Enter, and after Enter it keeps the focus for the next rider.
 class BibBox : public platform::EntryBox {
 public:
     explicit BibBox(const QString& name)
         : EntryBox(name, platform::EntryKind::signedDecimal)
     {
-        setLimits(0, 9999);
         setAlignment(Qt::AlignCenter);
         platform::enterAtDoubleClick(this);
     }

@@ -2,6 +2,7 @@
 
 #include "capture/texts.h"
 #include "common/race/start_file.h"
+#include "platform/texts.h"
 #include "tools/stopwatch/result_files.h"
 #include "tools/texts.h"
 #include "tools/ui/line_list.h"
@@ -36,10 +37,10 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
     , startOrder_(lineList("List2", 20))
     , countdown_(as("clock", named(new QLabel, "Label18")))
     , hour_(as("detail", named(new QLabel, "hhora")))
-    , saved_(text::recordsSaved + "  " + folders.copies)
     , notice_(new QTimer(this))
 {
     setTitle(text::stopwatchName);
+    correctedBib_->setLimits(0, greatestBib);
     addToBand(hour_);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
     auto* columns = new QHBoxLayout;
@@ -61,8 +62,11 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
     for (const Qt::Key key : {Qt::Key_F1, Qt::Key_F3}) {
         auto* shortcut = new QShortcut(key, this);
         on(shortcut, &QShortcut::activated, this, [this] {
-            if (watch_.takesRecords() && attempt([this] { record(); }))
-                attempt([this] { gravaSortides(watch_.state(), folders_.copies); });
+            if (watch_.takesRecords())
+                attempt([this] {
+                    record();
+                    gravaSortides(watch_.state(), folders_.copies);
+                });
         });
     }
     notice_->setSingleShot(true);
@@ -251,7 +255,11 @@ void FormZadidaroza::record()
     const QDateTime now = momentOfKey();
     const int bib = bib_->bib();
     bib_->clear();
-    change([&] { watch_.record(now, bib); });
+    // The moment does not come again, a bib can be put right.
+    change([&] { watch_.record(now, bib > greatestBib ? 0 : bib); });
+    if (bib > greatestBib)
+        say(text::valorNoPotSerSuperior + u' ' + QString::number(greatestBib) + ". "
+            + text::recordedWithoutBib.with(int(watch_.state().recorded.size())));
 }
 
 void FormZadidaroza::correctBib()
@@ -291,8 +299,9 @@ void FormZadidaroza::takeFromStartOrder(int row)
 
 void FormZadidaroza::exportFiles()
 {
-    exportRecords(watch_.state(), folders_.copies);
-    report(saved_);
+    const ResultFiles files = exportRecords(watch_.state(), folders_.copies);
+    saved_ = text::recordsSaved + "  " + folders_.copies + ": " + files.written.join(", ");
+    report(saved_, {files.ofBefore.isEmpty() ? QString() : text::filesOfBefore.with(files.ofBefore.join(", "))});
     notice_->start(5s);
 }
 

@@ -80,7 +80,7 @@ private:
     QWidget* clockSheet_ = nullptr;
     QWidget* recordsSheet_ = nullptr;
     QWidget* startOrderSheet_ = nullptr;
-    QString saved_; ///< says where the files are
+    QString saved_; ///< says which files there are, and where
     QTimer* notice_;
 };
 

@@ -17,17 +17,19 @@ using namespace test;
 
 using QrCode = Office;
 
-TEST_F(QrCode, IsMadeHereUntilAServiceIsSetAndAFailureKeepsThePicture)
+TEST_F(QrCode, IsMadeHereUntilAServiceIsSetAndAFailureLeavesNoPictureOfAnotherText)
 {
     qubrix::Form1 window(installation().folders());
     show(window);
     auto& content = control<QPlainTextEdit>(window, "content");
     const auto waitForPicture = [&] {
         waitUntil([&] { return find(window, "CmdCodificTxt")->isEnabled(); });
-        return scanned(control<QLabel>(window, "picture").pixmap().toImage());
+        const QImage picture = control<QLabel>(window, "picture").pixmap().toImage();
+        return picture.isNull() ? QString() : scanned(picture);
     };
     content.insertPlainText(QString(800, u'x'));
     EXPECT_EQ(content.toPlainText().size(), 700);
+    EXPECT_EQ(window.said(), text::qrTextWasCut.with(700));
     content.setPlainText("Año 1.-");
     click(window, "CmdCodificTxt");
     EXPECT_EQ(waitForPicture(), "Año 1.-");
@@ -48,7 +50,7 @@ TEST_F(QrCode, IsMadeHereUntilAServiceIsSetAndAFailureKeepsThePicture)
         EXPECT_EQ(request->readLine(), "GET /v1/create-qr-code/?data=A%C3%B1o%201%2E%2D&size=400x400 HTTP/1.1\r\n");
         request->write("HTTP/1.0 " + status + "\r\n\r\n" + body);
         request->disconnectFromHost();
-        EXPECT_EQ(waitForPicture(), "from the service");
+        EXPECT_EQ(waitForPicture(), fails ? "" : "from the service");
         EXPECT_EQ(window.said().startsWith(text::qrFailed), fails);
     }
     EXPECT_EQ(ClsQrCode::read(installation().folders().programa).service, address);

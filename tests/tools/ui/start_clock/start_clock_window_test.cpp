@@ -129,6 +129,21 @@ TEST_F(StartClockWindow, OpenedInTheMiddleOfTheStartsItAsksWhetherTheyHaveBegun)
     EXPECT_EQ(shown("Label1") + shown("Text4"), "00:01:1513");
 }
 
+TEST_F(StartClockWindow, IsLeftInTheMiddleOfTheStartsOnlyAfterAQuestion)
+{
+    open(u"10:20:14");
+    pass(2s);
+    for (const auto answer : {platform::Answer::cancel, platform::Answer::ok}) {
+        clerk_.answers(text::leaveBeforeAllStarted, answer);
+        click(*window_, "Command6");
+        EXPECT_EQ(window_->isVisible(), answer == platform::Answer::cancel);
+    }
+    window_->show();
+    pass(2min);
+    click(*window_, "Command6");
+    EXPECT_FALSE(window_->isVisible()) << "the last one has left";
+}
+
 TEST_F(StartClockWindow, TheDriveWithTheStartOrderIsProposed)
 {
     ravod::Form2 drives(installation().folders());

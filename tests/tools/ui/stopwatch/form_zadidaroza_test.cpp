@@ -68,7 +68,7 @@ TEST_F(StopwatchWindow, TakesTimesOnlyWhileItRunsAndAtTheMomentOfTheKey)
     EXPECT_EQ(shown("Label2") + ' ' + shown("Label4") + ' ' + shown("Label8"), "2 00:01:05:007 1:00:00:000");
 
     click(*window_, "Command6");
-    EXPECT_EQ(window_->said(), text::recordsSaved + "  C:\\Brunvel\\copias");
+    EXPECT_EQ(window_->said(), text::recordsSaved + "  C:\\Brunvel\\copias: Tiempos-Ravod.txt");
     EXPECT_EQ(result("Tiempos-Ravod.txt"), (QStringList{"00:01:05:007", "01:01:05:007"}));
     EXPECT_EQ(result("TiemposSalida.txt"), QStringList{"in use"});
     EXPECT_FALSE(result("dorsales-Ravod.txt"));
@@ -90,8 +90,6 @@ TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
     click(*window_, "Command1(0)");
     typeOn("12b\n");
     clock_.pass(62s);
-    typeOn("10000\n");
-    EXPECT_NE(window_->said(), "");
     typeOn("15");
     press(Qt::Key_F1);
     EXPECT_EQ(result("TiemposSalida.txt"), (QStringList{"  12,00:00:00", "  15,00:01:02"}));
@@ -106,6 +104,35 @@ TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
     click(*window_, "Command6");
     EXPECT_EQ(result("dorsales-Ravod.txt"), (QStringList{"   7", "  15", "   3"}));
     EXPECT_EQ(result("dorsales-Tiempos-Ravod.txt")->first(), "   7,00:00:00");
+}
+
+TEST_F(StopwatchWindow, ABibThatIsTooGreatLosesNoTimeAndJoinsNoOther)
+{
+    command(*window_, "op2(0)");
+    command(*window_, "opp2");
+    click(*window_, "Command1(0)");
+    typeOn("99999\n");
+    EXPECT_TRUE(window_->said().contains(text::recordedWithoutBib.with(1)));
+    typeOn("45\n");
+    typeOn("10000");
+    press(Qt::Key_F1);
+    EXPECT_TRUE(window_->said().contains(text::recordedWithoutBib.with(3)));
+    control<QListWidget>(*window_, "List1").setCurrentRow(0);
+    type(*window_, "List1", "\n99999\n44\n");
+    click(*window_, "Command6");
+    EXPECT_EQ(result("dorsales-Ravod.txt"), (QStringList{"  44", "  45", "   0"}));
+}
+
+TEST_F(StopwatchWindow, TheFilesOfAnEarlierRunAreToldApartFromThoseThatAreWritten)
+{
+    platform::writeLines("C:\\Brunvel\\copias\\dorsales-Tiempos-Ravod.txt", {"   7,00:12:34"});
+    command(*window_, "opp22");
+    typeOn("44\n");
+    click(*window_, "Command6");
+    EXPECT_EQ(window_->said(),
+        text::recordsSaved + "  C:\\Brunvel\\copias: dorsales-Ravod.txt\n"
+            + text::filesOfBefore.with("dorsales-Tiempos-Ravod.txt"));
+    EXPECT_EQ(result("dorsales-Tiempos-Ravod.txt"), QStringList{"   7,00:12:34"});
 }
 
 TEST_F(StopwatchWindow, HasItsSizeBeforeTheDesktopPlacesIt)
