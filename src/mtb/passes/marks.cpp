@@ -22,13 +22,25 @@ std::optional<RaceTime> earliestTime(const LapPasses& passes)
     return earliest;
 }
 
+/// Those that have the time of one ahead, to the hundredth: it tells hardly how long their laps took.
+std::set<const DadesPas*> insertedPasses(const LapPasses& passes)
+{
+    std::set<const DadesPas*> inserted;
+    std::set<QString> marks;
+    for (const DadesPas& pass : passes)
+        if (!pass.Reserva.isEmpty() && !marks.insert(pass.Reserva).second)
+            inserted.insert(&pass);
+    return inserted;
+}
+
 /// The laps of most riders take no time there; a shortest lap that is set again afterwards tells nothing of them.
 bool areTypedFromPaper(const ShortestLap& shortest, const LapPasses& passes)
 {
+    const std::set<const DadesPas*> inserted = insertedPasses(passes);
     QHash<int, const DadesPas*> last;
     QSet<int> quick;
     for (const DadesPas& pass : passes)
-        if (pass.counts())
+        if (pass.counts() && !inserted.contains(&pass))
             if (const DadesPas* earlier = std::exchange(last[pass.Dorsal], &pass);
                 earlier && isTooSoon(shortest, seenAt(pass), *earlier))
                 quick.insert(pass.Dorsal);
@@ -59,13 +71,14 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
     const ShortestLap shortest = race.shortestLap();
     const bool areFromPaper = areTypedFromPaper(shortest, before);
     const std::set<const DadesPas*> former = formerLaps(before, changed.passes);
-    // He has the time of a neighbour, to the hundredth, which does not tell how long his lap took.
-    const auto isInserted = [&](const DadesPas& pass) {
-        return !pass.Reserva.isEmpty() && std::ranges::count(changed.passes, pass.Reserva, &DadesPas::Reserva) > 1;
-    };
-    // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered.
+    const std::set<const DadesPas*> inserted = insertedPasses(changed.passes);
+    // Of two that were laps before, both stay: the shortest lap may have been another one when they were entered. So
+    // does whoever was inserted as a lap, unless a bib was put right beside him: then that pass was the missing one.
     const auto staysLap = [&](const DadesPas& pass, const DadesPas& earlier) {
-        return areFromPaper || (former.contains(&earlier) && (former.contains(&pass) || isInserted(pass)));
+        const bool isInserted = inserted.contains(&pass);
+        if (former.contains(&earlier))
+            return isInserted || former.contains(&pass);
+        return isInserted && (inserted.contains(&earlier) || !isOnMatSince(seenAt(pass), earlier));
     };
     QHash<int, const DadesPas*> last;
     for (DadesPas& pass : changed.passes) {
@@ -75,7 +88,7 @@ void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
         const bool endsLap = !earlier || (race.options().tempsMinimVolta > RaceTime() && seenAt(pass) && !isTooEarly);
         if (pass.kind() == Kind::repeated && endsLap)
             namePass(pass, race.field(), changed.lap, 0);
-        else if (pass.kind() == Kind::rider && isTooEarly && !staysLap(pass, *earlier))
+        else if (pass.kind() == Kind::rider && isTooEarly && !areFromPaper && !staysLap(pass, *earlier))
             pass.markRepeated();
         if (pass.counts())
             last[pass.Dorsal] = &pass;

@@ -366,6 +366,24 @@ TEST_F(Corrections, InOneListForAllLapsWhoeverIsInsertedHasRiddenALapThoughHisTi
     }
 }
 
+TEST_F(Corrections, InOneListForAllLapsInsertedLapsStayWhateverBibIsPutRightAheadAndProveNoOther)
+{
+    start(3, oneGroup(3));
+    set(&LapOptions::singleEntry, true);
+    ride("6@10:00 3@11:00 3@21:00 2@21:30");
+    insertPack(*race_, {1, 3}, {1});
+    setBib(*race_, {1, 1}, 1);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 11:00", "1 11:00", "3 21:00", "2 21:30"}));
+
+    start(2, oneGroup(3));
+    set(&LapOptions::singleEntry, true);
+    ride("6@10:00 2@10:20 1@10:30 1@30:00 2@30:10");
+    insertPack(*race_, {1, 4}, {1, 2});
+    setBib(*race_, {1, 1}, 2);
+    EXPECT_EQ(passesOnDisk(1),
+        QStringList({"2 10:00", "2 10:20 ENTRADO", "1 10:30", "1 10:30", "2 10:30", "1 30:00", "2 30:10"}));
+}
+
 TEST_F(Corrections, WhoseBibIsTakenOutOfALapHasPassedInTheNextListForTheFirstTime)
 {
     for (const char* const since : {"", "4@10:28"}) {
