@@ -244,6 +244,7 @@ Listing StandingsDesk::listing(const QString& name, const QString& file, QString
 {
     printing::ReportSubject subject = printing::ReportSubject::of(race_);
     subject.title = standings_.settings.nomChallenge;
+    subject.fileName += " - " + text::general.in(subject.language); // the race has lists of the same names
     return {subject, name, file, std::move(lines)};
 }
 

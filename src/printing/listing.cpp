@@ -1,5 +1,6 @@
 #include "printing/listing.h"
 
+#include "common/office/general_settings.h"
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 
@@ -14,6 +15,11 @@ ReportSubject ReportSubject::of(const common::Race& race)
     QString fileName = platform::nameOf(race.folder());
     if (record.isInSeries())
         fileName.prepend(platform::nameOf(race.folderAround()) + " - ");
+    // Nor have two languages a name of their own for each list. The usual one goes without saying.
+    const QString titles = directoriIdioma(race);
+    const QString usual = common::GeneralSettings::read(race.installation().folders()).carpetaIdioma;
+    if (titles.compare(usual, Qt::CaseInsensitive) != 0)
+        fileName += " - " + platform::nameOf(platform::folderOf(titles));
     return {record.titolCursa, record.dataCursa, fileName, carregaIdiomaImpresio(race), languageOfSheets(race)};
 }
 

@@ -332,6 +332,17 @@ TEST_F(ReportsOfTheWindow, AreNamedByTheRaceLookedAtOnlyWhereItNarrowsThem)
     }
 }
 
+TEST_F(ReportsOfTheWindow, ReplaceNoPdfOfTheRace)
+{
+    const test::Season cup = test::smallCup(installation());
+    test::compute(cup);
+    const auto race = cup.race(2);
+    const printing::Listing ofSeries
+        = StandingsDesk(*race).report(*std::ranges::find(reportEntries(), Report::teams, &ReportEntry::report));
+    const printing::Listing ofRace{printing::ReportSubject::of(*race), ofSeries.name, {}, {}};
+    EXPECT_NE(pdfOf(ofSeries, installation().folders()), pdfOf(ofRace, installation().folders()));
+}
+
 TEST_F(ReportsOfTheWindow, OfTheScreenAreNamedByTheListOnShow)
 {
     const test::Season cup = cupOfTwoRaces();

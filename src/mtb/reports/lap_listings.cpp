@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
+#include "mtb/race/rider_changes.h"
 #include "mtb/reports/pass_order.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
@@ -124,6 +125,11 @@ Listing LapListings::passesOf(int lap) const
 {
     return listing(said(text::passosVolta) + u' ' + QString::number(lap), "pasos.txt", llistatVolta(paper_, lap),
         lookFor(int(race_.book().lap(lap).size()), byPasses));
+}
+
+Listing LapListings::withdrawn() const
+{
+    return listing(said(text::corredorsRetirats), files::withdrawn, withdrawnBibs(race_), {});
 }
 
 /// In the language of the print titles, which is not always that of the windows.

@@ -13,6 +13,7 @@ public:
     LapListings(const LapRace& race, const Classification& classification);
 
     printing::Listing passesOf(int lap) const;
+    printing::Listing withdrawn() const;
 
     // Of the list that the console shows
     printing::Listing lapTimesShown() const;

@@ -118,6 +118,17 @@ QStringList bibGrid(const ListingSource& list)
     return lines;
 }
 
+/// The PDF of some riders replaces neither that of all nor that of others.
+printing::ReportSubject subjectOf(const ListingSource& list)
+{
+    constexpr int longestFilter = 60; // many categories would leave the name of the list no room
+    printing::ReportSubject subject = list.subject;
+    if (!list.filter.isEmpty())
+        subject.fileName = (subject.fileName.isEmpty() ? subject.title : subject.fileName) + " - "
+            + list.filter.left(longestFilter).trimmed();
+    return subject;
+}
+
 /// The sheets lie side by side on the table, so each has its titles and only whole rows.
 void addSignatures(SheetListing& sheet, const ListingSource& list, bool withCodes)
 {
@@ -148,7 +159,7 @@ printing::Listing listingOf(
 {
     namespace formats = printing::formats;
     const auto listing = [&](const QString& file, const QStringList& lines, const printing::ReportLook& look) {
-        return printing::Listing{list.subject, name, file, lines, look};
+        return printing::Listing{subjectOf(list), name, file, lines, look};
     };
     const auto registration = [&](ListVariant variant) {
         const bool isWide = list.view.team == 2; // club and sponsor
@@ -202,7 +213,7 @@ QString listingName(const QString& caption)
 
 SheetListing sheetOf(Printout which, const ListingSource& list, const QString& name)
 {
-    SheetListing sheet{{list.subject, name, {}, {}, {{8, 59}}}, {}};
+    SheetListing sheet{{subjectOf(list), name, {}, {}, {{8, 59}}}, {}};
     QString& title = sheet.listing.subject.title;
     if (!list.filter.isEmpty())
         title += "   " + list.filter;

@@ -68,16 +68,30 @@ constexpr SheetTitles sheets[] = {
         {text::notClassifiedSheet, text::notClassifiedInFirstRun, text::notClassifiedInSecondRun}},
 };
 
-/// Each run and each point has lists of its own.
+/// Each track event, run and point has lists of its own.
 QString nameOf(const ReportEntry& entry, const Trial& trial, platform::Language language)
 {
     const QString name = entry.caption.in(language).trimmed();
+    if (trial.track())
+        return name + " - " + trial.track()->title;
     if (entry.report == intermediatePoint)
         return name + u' ' + QString::number(trial.puntControl());
     if (!trial.isDownhill() || entry.report == general || entry.report == generalOnScreen)
         return name;
     const platform::Text& run = trial.serieActual() == 2 ? text::segonaSerieDeDescens : text::primeraSerieDeDescens;
     return name + " - " + run.in(language).trimmed();
+}
+
+/// " - Cursa 2 - SUB23": a classification may be of one race or category set, start sheets are of the whole event.
+QString partOf(const Trial& trial, const Classification& classified, const View& view)
+{
+    const common::Race& event = trial.race();
+    QString part;
+    if (trial.cursaCRI() > 0)
+        part += " - " + racedata::nameOfRace(event.record(), event.kind(), trial.cursaCRI(), view.language);
+    if (classified.ofSet)
+        part += " - " + trial.categorySets()[size_t(view.set)].title.trimmed();
+    return part;
 }
 
 }
@@ -138,11 +152,14 @@ printing::Listing preparaInforme(const Trial& trial, const ReportEntry& entry, V
     view.language = subject.language;
     const auto sheet = std::find_if(
         std::begin(sheets), std::end(sheets), [&](const SheetTitles& each) { return each.report == entry.report; });
-    if (sheet != std::end(sheets))
+    if (sheet != std::end(sheets)) {
         listing.lines
             = llistatSortidaCRI(trial, sheet->sheet, sheet->bySerie[trial.serieActual()].in(view.language), titles);
-    else
-        listing.lines = escriureClassificacioCRI(trial, calculaClasificacio(trial, view), titles, splits);
+    } else {
+        const Classification classified = calculaClasificacio(trial, view);
+        listing.name += partOf(trial, classified, view);
+        listing.lines = escriureClassificacioCRI(trial, classified, titles, splits);
+    }
     return listing;
 }
 

@@ -84,4 +84,18 @@ TEST_F(RiderListingsTest, APrintoutReplacesNoPdfOfTheOtherMenus)
         pdf(listingOf(RiderListing::registration, list, printing::Output::print, name, installation().folders())));
 }
 
+TEST_F(RiderListingsTest, AListOfSomeRidersReplacesNoPdfOfOthers)
+{
+    ListingSource list = listOf(race(2));
+    QStringList pdfs;
+    for (const char* filter : {"", "Categories: ELITE", "Categories: SUB23"}) {
+        list.filter = filter;
+        for (const printing::Listing& listing : {sheetOf(Printout::registration, list, "Inscripció").listing,
+                 listingOf(RiderListing::registration, list, printing::Output::print, "Inscripció",
+                     installation().folders())})
+            pdfs << printing::pdfOf(listing, installation().folders());
+    }
+    EXPECT_EQ(pdfs.removeDuplicates(), 0) << pdfs.join('\n').toStdString();
+}
+
 }

@@ -83,6 +83,27 @@ TEST_F(TrialReports, OfAnEventOfTwoRacesHaveEachWithItsWinnerAndKilometres)
     test::expectFiles("timetrial/expected/two races", files);
 }
 
+TEST_F(TrialReports, AreNamedByTheRaceSetOrTrackEventThatTheyAreOf)
+{
+    const auto nameOf = [this](TrialReport report, View shown = {}) {
+        return preparaInforme(*trial_, *std::ranges::find(trialReports(), report, &ReportEntry::report), shown).name;
+    };
+    makeRace(2, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    begin();
+    trial_->chooseRace(2);
+    EXPECT_EQ(nameOf(TrialReport::classification), "Classificació cursa - Cursa 2");
+    EXPECT_EQ(nameOf(TrialReport::startSheet), "Ordre de sortida") << "it has both";
+
+    makeDownhill(2);
+    setup::writeSelection(race_->file("seleccion categorias.txt"), {{"Joves", common::CategorySet({"SUB23"})}});
+    begin();
+    const QString ofAll = nameOf(TrialReport::generalOnScreen);
+    EXPECT_EQ(nameOf(TrialReport::generalOnScreen, {.general = true, .set = 0}), ofAll + " - Joves");
+
+    open(makeTrackEvent(2, "Mts500_1"));
+    EXPECT_TRUE(nameOf(TrialReport::classification).endsWith(" - " + trial_->track()->title));
+}
+
 TEST_F(TrialReports, NameEveryRiderWithoutAPlaceAsNotClassified)
 {
     makeRace(6);

@@ -3,6 +3,7 @@
 #include "capture/texts.h"
 #include "common/stored_names.h"
 #include "mtb/race/rider_changes.h"
+#include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/panels/standings_columns.h"
@@ -352,11 +353,9 @@ void StandingsPanel::openRow(int row)
 
 void StandingsPanel::printWithdrawn()
 {
-    const QStringList lines = withdrawnBibs(desk_.race);
-    platform::writeLines(desk_.event->file(files::withdrawn), lines);
-    const auto subject = printing::ReportSubject::of(*desk_.event);
-    printing::sendListing(&desk_.window, printing::Output::print,
-        {subject, text::corredorsRetirats.in(subject.language), files::withdrawn, lines});
+    const printing::Listing listing = LapListings(desk_.race, desk_.classification).withdrawn();
+    platform::writeLines(desk_.event->file(files::withdrawn), listing.lines);
+    printing::sendListing(&desk_.window, printing::Output::print, listing);
 }
 
 }
