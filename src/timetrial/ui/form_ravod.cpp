@@ -4,6 +4,7 @@
 #include "common/ui/race_buttons.h"
 #include "platform/attempted.h"
 #include "platform/text/dotted.h"
+#include "platform/ui/windows/placement.h"
 #include "timetrial/classification.h"
 #include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
@@ -34,8 +35,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// A property of the race, which outlives the window.
+// Properties of the race, which outlives the window.
 constexpr auto pointInWork = "puntControl";
+constexpr auto boardIsOpen = "pantallaResultats";
 
 }
 
@@ -70,6 +72,8 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
         untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);
         if (mayTransfer()) // the finish entry may have opened some for its riders
             screens_.goOnIfShown(trial_.race());
+        if (hasBoard(trial_) && this->race().property(boardIsOpen).toBool())
+            platform::whenInFront(*this, [this] { platform::guarded(this, [this] { showBoard(); }); });
     } else if (!hasOnlyStartOrder())
         recalculaTemps(trial_);
     if (trial_.hasIntermediatePoints())
@@ -394,21 +398,22 @@ void FormRavod::openScreen()
         screens_.open(screens_.askWhetherHere());
 }
 
-/// It shows itself with the first results, and stays closed when the operator has closed it.
 void FormRavod::renewBoard()
 {
-    if (!hasBoard(trial_))
-        return;
-    if (!board_ && std::exchange(wantsBoard_, false))
-        screens::PublicScreen::present(board_ = new FormRavodPantalla(this, trial_.computerClock()));
     if (board_)
         board_->show(Board::of(trial_, timekeeper_));
 }
 
+/// Only its command opens it: on a single monitor it covers part of the window. It closes with that, and returns with
+/// the next one of the race.
 void FormRavod::showBoard()
 {
-    wantsBoard_ = true;
     screens_.setAutomatic(true); // the public would take old results for the newest
+    if (!board_) {
+        screens::PublicScreen::present(board_ = new FormRavodPantalla(this, trial_.computerClock()));
+        race().setProperty(boardIsOpen, true);
+        connect(board_, &QObject::destroyed, &screens_, [this] { race().setProperty(boardIsOpen, false); });
+    }
     renewBoard();
     board_->bringToFront();
 }

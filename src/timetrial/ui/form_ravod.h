@@ -82,7 +82,6 @@ private:
     screens::ScreenLink screens_;
     screens::LivePublisher livePage_;
     QPointer<FormRavodPantalla> board_;
-    bool wantsBoard_ = true; ///< not any more once it was closed
     FormCorredorsEquip* teamRiders_ = nullptr; ///< while it is open
     std::vector<int> teams_; ///< bibs of those whose riders are still to be entered
 

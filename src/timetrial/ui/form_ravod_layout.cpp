@@ -128,11 +128,7 @@ void FormRavod::layOutFooter()
         Qt::AlignRight);
     addButton(Command("Command5", text::sortir, [this] { close(); }));
     addButton(Command::menu("Command13(0)", text::imprimir, reportMenus(desk_).front().entries));
-    addButton(Command("Command24", text::updateWithEsc,
-                  [this] {
-                      wantsBoard_ = true;
-                      screens_.update();
-                  })
+    addButton(Command("Command24", text::updateWithEsc, [this] { screens_.update(); })
                   .withTip(text::actualitzaResultatsAltraPantalla)
                   .when([this] { return mayTransfer() && !screens_.isAutomatic(); }),
         Role::main);

@@ -130,7 +130,7 @@ TEST_F(ScreensOfATrial, TheLivePageIsUploadedAndFollowsEveryTime)
     EXPECT_FALSE(window_->findChild<QAction*>("Command25(2)")->isChecked()) << "it stays off";
 }
 
-TEST_F(ScreensOfATrial, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOnceItIsClosed)
+TEST_F(ScreensOfATrial, TheBoardOfATrialInGroupsIsOpenedByItsCommandAloneAndReturnsWithTheWindow)
 {
     showDrawn(3, Type::gynkama);
     click(*window_, "Command8");
@@ -138,13 +138,21 @@ TEST_F(ScreensOfATrial, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOn
     typeOn("3\n96\n");
     press(Qt::Key_Escape);
     EXPECT_EQ(window_->said(), "");
-    EXPECT_FALSE(test::publicScreen("FormRavodPantalla")) << "Esc was for what was told";
     press(Qt::Key_Escape);
+    test::waitUntil([&] { return window_->said() == QString(text::resultsTransferred); });
+    EXPECT_FALSE(test::publicScreen("FormRavodPantalla")) << "it would cover the start list";
+
+    command("board");
     test::waitForScreen("FormRavodPantalla", {"1 3 Güell, Pau SUB21 Taller Martí 00:20:00 00"});
     EXPECT_EQ(focus(), "Text3");
+    window_.reset();
+    show();
+    test::waitForScreen("FormRavodPantalla", {"1 3 Güell, Pau SUB21 Taller Martí 00:20:00 00"});
     test::publicScreen("FormRavodPantalla")->close();
+    window_.reset();
+    show();
     press(Qt::Key_Escape);
-    EXPECT_FALSE(test::publicScreen("FormRavodPantalla"));
+    EXPECT_FALSE(test::publicScreen("FormRavodPantalla")) << "it was closed";
 }
 
 TEST_F(ScreensOfATrial, ABoardOpenedBeforeTheStartFollowsTheClockTheTimesAndTheirCorrection)
