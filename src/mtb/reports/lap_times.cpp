@@ -127,7 +127,8 @@ QStringList relayBlock(const LapPaper& paper, const std::vector<Row>& rows, LapT
                 + row.bonuses
               << posaGuions(relayTimeColumn, 8);
         for (int leg = 0; leg < legsOfRelay; ++leg)
-            lines << QString(6, u' ') + memberOf(paper.race.field(), row.rider.dorsal, leg) + QString(7, u' ')
+            lines << (QString(6, u' ') + memberOf(paper.race.field(), row.rider.dorsal, leg))
+                         .leftJustified(relayTimeColumn)
                     + row.times.value(leg);
         lines << rule;
     }

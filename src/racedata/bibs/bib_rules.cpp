@@ -128,9 +128,8 @@ QString freeLeg(const std::vector<Rider>& team)
             return QString(leg);
 }
 
-NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
+NextPlace placeBehind(int last, const Database& database, const QString& table, const EntryRules& rules)
 {
-    const int last = buscaUltimDorsal(database, table, rules.categories);
     const int next = buscaDorsalLliure(database, table, last, rules);
     if (!rules::isRelay.holdsFor(rules.kind))
         return {next, {}};
@@ -138,6 +137,11 @@ NextPlace nextPlace(const Database& database, const QString& table, const EntryR
     if (team.empty() || int(team.size()) >= rules.ridersPerBib())
         return {next, "a"};
     return {last, freeLeg(team)};
+}
+
+NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
+{
+    return placeBehind(buscaUltimDorsal(database, table, rules.categories), database, table, rules);
 }
 
 }

@@ -61,12 +61,13 @@ std::vector<int> dorsalsRepetits(const platform::Database& database, const QStri
 /// The first leg of a relay, 'a' to 'd', that nobody in the team rides.
 QString freeLeg(const std::vector<Rider>& team);
 
-/// The place of a new rider behind all others: the bib after the last one, in relays the first
-/// free leg of the last team.
+/// The place of a new rider behind the last bib: the next free one, in relays the first free leg of the last team.
 struct NextPlace {
     int dorsal = 1;
     QString copa; ///< the leg, 'a' to 'd'; empty outside relays
 };
+NextPlace placeBehind(int last, const platform::Database& database, const QString& table, const EntryRules& rules);
+/// Behind all others.
 NextPlace nextPlace(const platform::Database& database, const QString& table, const EntryRules& rules);
 
 }

@@ -210,7 +210,7 @@ int RiderList::nextBib() const
     int highest = 0;
     for (const ListRow& rider : rows_)
         highest = std::max(highest, rider->dorsal);
-    const int next = racedata::buscaDorsalLliure(table_.database(), table_.name(), highest, rules());
+    const int next = racedata::placeBehind(highest, table_.database(), table_.name(), rules()).dorsal;
     return next <= racedata::highestBib ? next : 0;
 }
 

@@ -60,7 +60,8 @@ public:
     racedata::EntryRules rules() const;
     /// The riders of this table, if any, bring their bibs along.
     void expectBibsOf(const std::optional<RiderTable>& master) { bringBibs_ = master; }
-    /// The free one behind the highest that is listed; 0 when there is none.
+    /// The free one behind the highest that is listed, in relays that one until its team is complete; 0 when there is
+    /// none.
     int nextBib() const;
 
     // The part in view

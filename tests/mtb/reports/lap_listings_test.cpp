@@ -310,6 +310,12 @@ TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)
         (QStringList{"1 7 Equip 00:21:30", "7a DIA Vidal,Oriol ELITE 00:10:00", "7b DIA Roca,Marc SUB23 00:11:30",
             "7c DIA Güell,Pau SUB21"}));
     EXPECT_EQ(stored(7).noms, " 10:00 11:30 - 00:21:30");
+
+    run("UPDATE master SET copa='a' WHERE copa='b'");
+    open();
+    const QStringList sheet = listings().lapTimesShown().lines;
+    for (const char* time : {"00:10:00", "00:11:30"})
+        EXPECT_EQ(sheet.filter(time).value(0).indexOf(time), 60) << "also of a leg that nobody rides";
 }
 
 TEST_F(LapReports, ARelayKeepsItsLegTimesWhenAnotherRaceHasTheSameBibs)

@@ -179,6 +179,16 @@ TEST_F(RiderListTest, TheNextBibFollowsTheRidersInViewAndIsFree)
     EXPECT_EQ(list.nextBib(), 0);
 }
 
+TEST_F(RiderListTest, TheNextBibIsThatOfTheLastRelayTeamUntilItIsComplete)
+{
+    auto race = aRace(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::skySpeed); });
+    for (const int next : {1, 1, 1, 2}) {
+        EXPECT_EQ(listOf(race).nextBib(), next);
+        add(*race, {rider(1, "U")});
+    }
+}
+
 TEST_F(RiderListTest, ASchoolsEventTakesTheTypeOfTheChosenRaceAndOpensOnItAgain)
 {
     const QString sprints = installation().word(common::RaceType::sprintsPerPunts);
