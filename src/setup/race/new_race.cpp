@@ -85,16 +85,25 @@ void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
     takeOver(series.categoriaChallenge, record.categoriaCursa);
 }
 
+/// What the first stage hands to those after it, and where its tour keeps that.
+constexpr struct {
+    QString RegistreCursa::*ofStage;
+    QString RegistreChallenge::*ofTour;
+} sharedByStages[] = {
+    {&RegistreCursa::tipusEscenari, &RegistreChallenge::copiaCursa1},
+    {&RegistreCursa::llicenciaClub, &RegistreChallenge::copiaCursa2},
+    {&RegistreCursa::entitatOrganitzadora, &RegistreChallenge::copiaCursa3},
+    {&RegistreCursa::codiClase, &RegistreChallenge::copiaCursa4},
+    {&RegistreCursa::reservat142, &RegistreChallenge::copiaCursa6},
+    {&RegistreCursa::llocCelebracio, &RegistreChallenge::copiaCursa7},
+    {&RegistreCursa::federacio, &RegistreChallenge::copiaCursa8},
+    {&RegistreCursa::claseProva, &RegistreChallenge::copiaCursa9},
+};
+
 void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
 {
-    takeOver(series.copiaCursa1, record.tipusEscenari);
-    takeOver(series.copiaCursa2, record.llicenciaClub);
-    takeOver(series.copiaCursa3, record.entitatOrganitzadora);
-    takeOver(series.copiaCursa4, record.codiClase);
-    takeOver(series.copiaCursa6, record.reservat142);
-    takeOver(series.copiaCursa7, record.llocCelebracio);
-    takeOver(series.copiaCursa8, record.federacio);
-    takeOver(series.copiaCursa9, record.claseProva);
+    for (const auto& [ofStage, ofTour] : sharedByStages)
+        takeOver(series.*ofTour, record.*ofStage);
 }
 
 /// The race before it in its series, or behind the first one; empty for the only one.
@@ -230,6 +239,17 @@ void takeTeamRule(common::Race& race)
         return;
     rules->tipusEquips = int(rule) - 1;
     RaceRules::put(race, *rules);
+}
+
+void handDownToSeries(const RegistreCursa& record, RegistreChallenge& settings)
+{
+    if (!record.prolog) // which has no teams, whatever the other stages have
+        settings.nomesMarcats = record.puntuenMarcats;
+    if (!record.isStageRace())
+        return;
+    for (const auto& [ofStage, ofTour] : sharedByStages)
+        settings.*ofTour = record.*ofStage;
+    settings.copiaCursa5 = record.dataCursa; // each stage has its own
 }
 
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/race/race.h"
+#include "common/series/registre_challenge.h"
 #include "setup/race/race_offer.h"
 
 #include <functional>
@@ -18,6 +19,8 @@ bool esCursaNova(const common::Race& race);
 /// cannot be used; the race then begins without it.
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say);
 
+/// The settings of its series keep what races that are made there later begin with. For the first race.
+void handDownToSeries(const common::RegistreCursa& record, common::RegistreChallenge& settings);
 /// Races that are made in its series from now on begin with the categories of this one.
 void handOnCategories(const common::Race& race);
 

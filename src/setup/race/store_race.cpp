@@ -218,23 +218,6 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     followKind(race, record, entries.chosen, before);
 }
 
-void handDownToSeries(const RegistreCursa& record, RegistreChallenge& settings)
-{
-    if (!record.prolog) // which has no teams, whatever the other stages have
-        settings.nomesMarcats = record.puntuenMarcats;
-    if (!record.isStageRace())
-        return;
-    settings.copiaCursa1 = record.tipusEscenari;
-    settings.copiaCursa2 = record.llicenciaClub;
-    settings.copiaCursa3 = record.entitatOrganitzadora;
-    settings.copiaCursa4 = record.codiClase;
-    settings.copiaCursa5 = record.dataCursa;
-    settings.copiaCursa6 = record.reservat142;
-    settings.copiaCursa7 = record.llocCelebracio;
-    settings.copiaCursa8 = record.federacio;
-    settings.copiaCursa9 = record.claseProva;
-}
-
 void storeForSeries(const common::Race& race, bool isNew)
 {
     const RegistreCursa& record = race.record();
