@@ -17,17 +17,17 @@ void afterDialogs(QObject& window, Work work)
 }
 
 /// What another computer has takes the place of what is here. `mayGo` asks before anything goes that is `onlyHere`.
-/// After the yes all is read again, as both computers have gone on meanwhile. `fetch(read, use)` reads beside the
-/// window; `agreed` is empty at first.
-template <class Fetch, class Read, class OnlyHere, class MayGo, class Take, class Names>
-void takeOver(QObject& window, Fetch fetch, Read read, OnlyHere onlyHere, MayGo mayGo, Take take, Names agreed)
+/// After the yes all is read again, as both computers have gone on meanwhile; what was `agreed` then is asked no more.
+/// `link.fetch(read, use)` reads beside its window.
+template <class Link, class Read, class OnlyHere, class MayGo, class Take>
+void takeOver(
+    Link& link, Read read, OnlyHere onlyHere, MayGo mayGo, Take take, const decltype(onlyHere(read()))& agreed = {})
 {
-    const auto readAgain
-        = [=, &window](const Names& going) { takeOver(window, fetch, read, onlyHere, mayGo, take, going); };
-    fetch(read, [=, &window](const auto& there) {
+    link.fetch(read, [=, &link](const auto& there) {
+        const auto readAgain = [=, &link](const auto& going) { takeOver(link, read, onlyHere, mayGo, take, going); };
         if (QApplication::activeModalWidget())
-            return afterDialogs(window, [=] { readAgain(agreed); });
-        const Names going = onlyHere(there);
+            return afterDialogs(link.desk.window, [=] { readAgain(agreed); });
+        const auto going = onlyHere(there);
         const auto isAgreed = [&](const auto& name) { return std::ranges::count(agreed, name) > 0; };
         if (std::ranges::all_of(going, isAgreed))
             take(there);

@@ -68,12 +68,12 @@ void takeOver(LinkDesk& link, const platform::Text& title, Read read, OnlyHere o
         return onlyHere(there);
     };
     common::takeOver(
-        link.desk.window, [&link](const auto& work, const auto& use) { link.fetch(work, use); }, read, goingFrom,
+        link, read, goingFrom,
         [&link, title](const std::vector<int>& bibs) {
             return link.desk.confirms(
                 text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(platform::listed(bibs)), confirmsLoss);
         },
-        take, std::vector<int>());
+        take);
 }
 
 }
@@ -124,8 +124,7 @@ void importEntries(LinkDesk& link)
         return;
     using Copy = std::shared_ptr<const common::TemporaryCopy>;
     common::takeOver(
-        link.desk.window, [&link](const auto& read, const auto& use) { link.fetch(read, use); },
-        [folder] { return common::TemporaryCopy::ofDatabase(folder); },
+        link, [folder] { return common::TemporaryCopy::ofDatabase(folder); },
         [&link](const Copy& copy) { return replacedByImport(link.desk.race, copy->path()); },
         [&link](const QStringList& replaced) {
             return link.desk.confirms(text::entriesHereGo, text::importacioDeDades,
@@ -141,8 +140,7 @@ void importEntries(LinkDesk& link)
                 link.desk.window.report(outcome);
             else
                 link.desk.window.say(QString(outcome + u'\n' + imported.remark).trimmed());
-        },
-        QStringList());
+        });
 }
 
 void replaceLap(LinkDesk& link, const OtherComputer& other)

@@ -102,8 +102,7 @@ void importEntries(Remote& remote)
         return;
     using Copy = std::shared_ptr<const common::TemporaryCopy>;
     common::takeOver(
-        desk.window, [&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
-        [folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
+        remote, [folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
         [&desk](const Copy& copy) { return replacedByImport(desk.trial, copy->path()); },
         [&desk](const QStringList& replaced) {
             return desk.keys.confirms(text::entriesHereGo, text::importacioDeDades,
@@ -115,8 +114,7 @@ void importEntries(Remote& remote)
             // Riders who have arrived may have started at another time.
             desk.window.report(text::registrationsImported.with(imported.changed),
                 imported.remarks + QStringList(recalculaTemps(desk.trial)));
-        },
-        QStringList());
+        });
 }
 
 void takeRace(Remote& remote)
@@ -133,7 +131,7 @@ void takeRace(Remote& remote)
         return;
     using Copy = std::shared_ptr<common::RaceCopy>;
     common::takeOver(
-        desk.window, [&remote](const auto& read, const auto& use) { remote.fetch(read, use); },
+        remote,
         [folder = remote.carpetaEnllac, here = race.folder(), names = filesOfTiming(desk.trial)] {
             return common::RaceCopy::read(folder, here, names);
         },
@@ -147,8 +145,7 @@ void takeRace(Remote& remote)
             copy->putInPlace(race);
             showAgain(desk);
             desk.window.report(text::raceWasTaken);
-        },
-        QStringList());
+        });
 }
 
 }
