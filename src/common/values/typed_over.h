@@ -22,6 +22,14 @@ private:
     QStringList stored_;
 };
 
+/// What was changed here takes the place of what is stored. All else stays as another computer may have stored it.
+template <class Value>
+void takeChange(const Value& entered, const Value& before, Value& stored)
+{
+    if (entered != before)
+        stored = entered;
+}
+
 /// For a text of many lines: those that somebody else has added to what both began with, and that are not here yet.
 inline QStringList linesAdded(const QString& there, const QString& here, const QString& before)
 {

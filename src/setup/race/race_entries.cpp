@@ -23,6 +23,7 @@ namespace {
 
 using common::RaceKind;
 using common::RegistreCursa;
+using common::takeChange;
 using R = RegistreCursa;
 
 constexpr double usualTrackLength = 250;
@@ -121,6 +122,31 @@ void storeDistances(RegistreCursa& record, const RaceEntries& entries, const Off
     race.voltes = std::max(entries.record.grup(1).voltes, 1.0);
 }
 
+/// Another computer has changed it too, and otherwise.
+template <class Value>
+bool areRivals(const Value& entered, const Value& before, const Value& stored)
+{
+    return entered != before && stored != before && entered != stored;
+}
+
+/// They go together: the total is that of its laps. Nobody has typed what has no box.
+void takeDistances(const Boxes& entered, const Boxes& before, Boxes& stored, const std::array<bool, 3>& boxes,
+    common::TypedOver& refused)
+{
+    const auto typed = [&](Boxes distances) {
+        for (size_t i = 0; i < boxes.size(); ++i)
+            if (!boxes[i])
+                distances[i].clear();
+        return distances;
+    };
+    const Boxes here = typed(entered), there = typed(stored);
+    if (!areRivals(here, typed(before), there))
+        return takeChange(entered, before, stored);
+    for (size_t i = 0; i < here.size(); ++i)
+        if (here[i] != there[i])
+            refused.add(here[i], there[i]);
+}
+
 }
 
 RaceEntries RaceEntries::of(const common::Race& race)
@@ -161,53 +187,33 @@ RaceEntries RaceEntries::changesSince(
     // Another kind of race has stored others, which nobody has typed.
     constexpr std::array<bool, 3> noBoxes = {};
     const bool areDistancesTyped = boxesOfWay(*this) != noBoxes && boxesOfWay(stored) != noBoxes;
-    const auto take = [](const auto& entered, const auto& before, auto& value) {
-        if (entered != before)
-            value = entered;
-    };
-    const auto areRivals = [](const auto& entered, const auto& before, const auto& value) {
-        return entered != before && value != before && entered != value;
-    };
     const auto takeTyped = [&](const QString& entered, const QString& before, QString& value) {
         if (areRivals(entered, before, value))
             refused.add(entered, value);
         else
-            take(entered, before, value);
+            takeChange(entered, before, value);
     };
     for (QString R::*const text : textFields) {
         takeTyped(record.*text, shown.record.*text, stored.record.*text);
-        take(chosen.*text, shown.chosen.*text, stored.chosen.*text);
+        takeChange(chosen.*text, shown.chosen.*text, stored.chosen.*text);
     }
     for (QString R::*const text : classificationFields)
-        take(record.*text, shown.record.*text, stored.record.*text);
+        takeChange(record.*text, shown.record.*text, stored.record.*text);
     for (int R::*const number : numberFields) {
-        take(record.*number, shown.record.*number, stored.record.*number);
-        take(chosen.*number, shown.chosen.*number, stored.chosen.*number);
+        takeChange(record.*number, shown.record.*number, stored.record.*number);
+        takeChange(chosen.*number, shown.chosen.*number, stored.chosen.*number);
     }
-    take(chosen.grup(1), shown.chosen.grup(1), stored.chosen.grup(1));
-    take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
+    takeChange(chosen.grup(1), shown.chosen.grup(1), stored.chosen.grup(1));
+    takeChange(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
     takeTyped(data, shown.data, stored.data);
-    // They go together: the total is that of its laps. Nobody has typed what has no box.
-    const auto asked = [boxes = boxesOfWay(stored)](std::array<QString, 3> distances) {
-        for (size_t i = 0; i < boxes.size(); ++i)
-            if (!boxes[i])
-                distances[i].clear();
-        return distances;
-    };
-    const auto entered = asked(distancies), there = asked(stored.distancies);
-    if (areDistancesTyped && areRivals(entered, asked(shown.distancies), there)) {
-        for (size_t i = 0; i < entered.size(); ++i)
-            if (entered[i] != there[i])
-                refused.add(entered[i], there[i]);
-    } else {
-        take(distancies, shown.distancies, stored.distancies);
-    }
-    take(altresDistancies, shown.altresDistancies, stored.altresDistancies);
+    takeDistances(
+        distancies, shown.distancies, stored.distancies, areDistancesTyped ? boxesOfWay(stored) : noBoxes, refused);
+    takeChange(altresDistancies, shown.altresDistancies, stored.altresDistancies);
     takeTyped(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
     takeTyped(foraControl, shown.foraControl, stored.foraControl);
-    take(percentUsual, shown.percentUsual, stored.percentUsual);
-    take(percentTyped, shown.percentTyped, stored.percentTyped);
-    take(presesUsuals, shown.presesUsuals, stored.presesUsuals);
+    takeChange(percentUsual, shown.percentUsual, stored.percentUsual);
+    takeChange(percentTyped, shown.percentTyped, stored.percentTyped);
+    takeChange(presesUsuals, shown.presesUsuals, stored.presesUsuals);
     takeTyped(llargadaPista, shown.llargadaPista, stored.llargadaPista);
     takeTyped(master, shown.master, stored.master);
     return stored;

@@ -1,5 +1,6 @@
 #include "setup/series/series_entries.h"
 
+#include "common/values/typed_over.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -13,6 +14,7 @@ namespace {
 
 using R = common::RegistreChallenge;
 using Entries = SeriesEntries;
+using common::takeChange;
 using platform::joined;
 
 const QString timeWord = "tiempo", pointsWord = "puntos", sumOfPlacesWord = "puntometro";
@@ -226,11 +228,8 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
 
 SeriesEntries SeriesEntries::changesSince(const SeriesEntries& shown, SeriesEntries stored) const
 {
-    const auto take = [](const auto& entered, const auto& before, auto& value) {
-        if (entered != before)
-            value = entered;
-    };
-    const auto takeEach = [&](const auto... entries) { (take(this->*entries, shown.*entries, stored.*entries), ...); };
+    const auto takeEach
+        = [&](const auto... entries) { (takeChange(this->*entries, shown.*entries, stored.*entries), ...); };
     using E = SeriesEntries;
     takeEach(&E::byTime, &E::category, &E::finishesAll, &E::otherKindFinishesAll, &E::withPopularRiders,
         &E::lastKilometresRule, &E::scoring, &E::teamList, &E::onlyListedTeams, &E::scopes, &E::scaleByCategory,
@@ -238,9 +237,9 @@ SeriesEntries SeriesEntries::changesSince(const SeriesEntries& shown, SeriesEntr
         &E::mountainsInRegularity, &E::mostJerseys, &E::mostRiders, &E::penaltyAboveMost, &E::fewestRiders,
         &E::penaltyBelowFewest);
     for (size_t kind = 0; kind < bonuses.size(); ++kind)
-        take(bonuses[kind], shown.bonuses[kind], stored.bonuses[kind]);
+        takeChange(bonuses[kind], shown.bonuses[kind], stored.bonuses[kind]);
     for (size_t row = 0; row < jerseys.size(); ++row)
-        take(jerseys[row], shown.jerseys[row], stored.jerseys[row]);
+        takeChange(jerseys[row], shown.jerseys[row], stored.jerseys[row]);
     return stored;
 }
 
