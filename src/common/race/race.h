@@ -43,6 +43,11 @@ public:
     /// Of an event with several races the one that was chosen last, from window to window, by its number in the finish
     /// entry; 0 is the whole event. Only windows set it. Where races join groups, see `racedata::chosenJointRace`.
     int cursaTriada = 0;
+    // What else a window leaves for those that come after it.
+    int puntControl = 0; ///< of a time trial, to which its timekeeper comes back; 0 is the finish
+    bool isBoardOpen = false; ///< the screen with its results, which returns with the window
+    QString provaActual; ///< of a track meeting, the key of the event in work
+    bool isShownHere = false; ///< the public sees it on a screen of this computer
 
     /// The one way to change the record: it is read afresh, `change` sets what it is about,
     /// and the file is replaced, so nothing that another window or computer stored is lost.

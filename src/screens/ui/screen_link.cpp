@@ -13,9 +13,6 @@ namespace screens {
 
 namespace {
 
-/// A property of the race, which outlives the window.
-constexpr auto screenIsHere = "pantallaAqui";
-
 /// The database that stays as it was is that of the screens. The officials would think of the race's, and enter the
 /// finish again.
 QString withoutDoubtAboutRace(const QString& failure)
@@ -82,14 +79,14 @@ void ScreenLink::goOnIfShown(common::Race& race)
     } catch (const platform::Failure&) {
         // The race goes on without them.
     }
-    if (isOpen_ && race.property(screenIsHere).toBool())
+    if (isOpen_ && race.isShownHere)
         platform::whenInFront(window_, [this] { platform::guarded(&window_, [this] { open(Where::here); }); });
 }
 
 void ScreenLink::noteScreen(bool isHere)
 {
     if (race_)
-        race_->setProperty(screenIsHere, isHere);
+        race_->isShownHere = isHere;
 }
 
 void ScreenLink::close()

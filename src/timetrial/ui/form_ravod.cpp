@@ -33,14 +33,6 @@ using platform::on;
 using State = TrialClock::State;
 using namespace std::chrono_literals;
 
-namespace {
-
-// Properties of the race, which outlives the window.
-constexpr auto pointInWork = "puntControl";
-constexpr auto boardIsOpen = "pantallaResultats";
-
-}
-
 FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     std::optional<TimedEvent> track, const platform::Clock& clock)
     : JobWindow("FormRavod", race, std::move(closed), opener)
@@ -72,12 +64,12 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
         untilLeft_.emplace(trial_.race(), Job::timeTrialTiming);
         if (mayTransfer()) // the finish entry may have opened some for its riders
             screens_.goOnIfShown(trial_.race());
-        if (hasBoard(trial_) && this->race().property(boardIsOpen).toBool())
+        if (hasBoard(trial_) && this->race().isBoardOpen)
             platform::whenInFront(*this, [this] { platform::guarded(this, [this] { showBoard(); }); });
     } else if (!hasOnlyStartOrder())
         recalculaTemps(trial_);
     if (trial_.hasIntermediatePoints())
-        timekeeper_.choosePoint(this->race().property(pointInWork).toInt());
+        timekeeper_.choosePoint(this->race().puntControl);
     commands().setMenus(menus());
     layOutBand();
     layOut();
@@ -411,8 +403,8 @@ void FormRavod::showBoard()
     screens_.setAutomatic(true); // the public would take old results for the newest
     if (!board_) {
         screens::PublicScreen::present(board_ = new FormRavodPantalla(this, trial_.computerClock()));
-        race().setProperty(boardIsOpen, true);
-        connect(board_, &QObject::destroyed, &screens_, [this] { race().setProperty(boardIsOpen, false); });
+        race().isBoardOpen = true;
+        connect(board_, &QObject::destroyed, &screens_, [this] { race().isBoardOpen = false; });
     }
     renewBoard();
     board_->bringToFront();
@@ -463,9 +455,8 @@ bool FormRavod::mayClose()
     if (!isHandedOver && trial_.track() && !common::leavesUnstored(this))
         return false;
     // Whoever registers a late rider comes back to the point that he is timing.
-    const int point = next == Job::registrations || next == Job::finishEntry ? trial_.puntControl() : 0;
-    race().setProperty(pointInWork, point);
-    if (next != Job::none && point == trial_.puntControl())
+    race().puntControl = next == Job::registrations || next == Job::finishEntry ? trial_.puntControl() : 0;
+    if (next != Job::none && race().puntControl == trial_.puntControl())
         taking_.chronometers().pause();
     else
         taking_.chronometers().close();

@@ -7,11 +7,6 @@
 
 namespace track {
 
-namespace {
-/// A property of the race, which outlives the windows.
-constexpr auto eventInWork = "provaActual";
-}
-
 Meeting::Meeting(std::shared_ptr<common::Race> race)
     : race_(std::move(race))
     , events_(racedata::TrackEvents::read(race_->folder()).proves)
@@ -20,7 +15,7 @@ Meeting::Meeting(std::shared_ptr<common::Race> race)
     const auto hasTable = [this](const TrackEvent& event) { return race_->database().hasTable(event.clau); };
     if (std::ranges::none_of(events_, hasTable))
         throw platform::Failure(text::meetingHasNoEvents);
-    provaActual_ = int(std::max<qsizetype>(0, keys().indexOf(race_->property(eventInWork).toString())));
+    provaActual_ = int(std::max<qsizetype>(0, keys().indexOf(race_->provaActual)));
 }
 
 QStringList Meeting::keys() const
@@ -45,7 +40,7 @@ bool Meeting::readAgain()
 void Meeting::choose(int index)
 {
     provaActual_ = index;
-    race_->setProperty(eventInWork, event().clau);
+    race_->provaActual = event().clau;
 }
 
 void Meeting::rename(const QString& titol)

@@ -12,7 +12,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// A property of the race, which outlives the window: whoever registers a late rider comes back to it.
+/// A property of the race, which outlives the window and knows nothing of such files. Whoever registers a late rider
+/// comes back to it.
 constexpr auto followedFile = "startTimesFile";
 using Followed = std::shared_ptr<StartTimesFile>;
 
