@@ -428,7 +428,8 @@ bool Inici::openJob(const NextJob& next)
         seriesBefore_ = common::SeriesRules::read(race_->folderAround());
     showJob(window);
     QStringList problems;
-    if (!platform::attempted(problems, [&] { storeReports(rulesOf(next.job).reports); }))
+    if (rulesOf(next.job).reports == JobRules::Reports::becomeOld
+        && !platform::attempted(problems, [this] { markReportsOutdated(); }))
         tellInFront(problems.first());
     return true;
 }
@@ -459,10 +460,8 @@ void Inici::openMaster(const racedata::MasterChoice& master)
     list->askForCategories();
 }
 
-void Inici::storeReports(JobRules::Reports reports)
+void Inici::markReportsOutdated()
 {
-    if (reports == JobRules::Reports::stay)
-        return;
     mayHaveChanged_ = true;
     printFolder_.markOutdated();
     printFolder_.markStandingsOutdated(race_->folderAround());

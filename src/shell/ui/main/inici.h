@@ -77,7 +77,7 @@ private:
     bool openJob(const common::NextJob& next);
     void openMaster(const racedata::MasterChoice& master) override;
     void showJob(common::JobWindow* window);
-    void storeReports(JobRules::Reports reports);
+    void markReportsOutdated();
     void jobClosed(const common::NextJob& next);
     void tellInFront(const QString& told);
     void comeBack();
