@@ -17,10 +17,9 @@ namespace {
 
 constexpr int mostAtFinish = 5;
 
-/// The lists hold two digits of seconds a place.
 RaceTime bonusOf(const QString& list, int place)
 {
-    return RaceTime(qint64(platform::leadingNumber(list.mid(2 * (place - 1), 2))) * 1000);
+    return RaceTime::ofSeconds(bonusSeconds(list, place));
 }
 
 void add(QString& bonus, RaceTime more)
@@ -72,6 +71,11 @@ int storeBonuses(platform::Transaction& transaction, const common::Race& race, c
     return changeRows(transaction, tables::riders, before, after, columns);
 }
 
+}
+
+int bonusSeconds(const QString& list, int place)
+{
+    return int(platform::leadingNumber(list.mid(2 * (place - 1), 2)));
 }
 
 bool countsBonuses(const common::Race& race)

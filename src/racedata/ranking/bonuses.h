@@ -26,6 +26,9 @@ common::RaceTime addedToTime(const Entry& rider)
     return common::RaceTime::storedOrZero(rider.penalTemps) - common::RaceTime::storedOrZero(rider.bonifTemps);
 }
 
+/// The settings of a stage race list the seconds of each bonus with two digits a place. `place` begins with 1.
+int bonusSeconds(const QString& list, int place);
+
 /// False where the race belongs to a stage race or a series by time: those count bonuses and penalties themselves.
 bool countsBonuses(const common::Race& race);
 

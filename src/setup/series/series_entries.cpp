@@ -3,7 +3,7 @@
 #include "common/values/typed_over.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "platform/text/numbers.h"
+#include "racedata/ranking/bonuses.h"
 #include "setup/ties/tie_break_preset.h"
 
 #include <set>
@@ -52,7 +52,7 @@ Entries::Bonus bonusOf(const QString& field)
 {
     Entries::Bonus bonus;
     for (int place = 0; int& seconds : bonus.seconds) {
-        seconds = int(platform::leadingNumber(field.mid(2 * place++, 2)));
+        seconds = racedata::bonusSeconds(field, ++place);
         bonus.isOn = bonus.isOn || seconds > 0;
     }
     return bonus;
