@@ -1,17 +1,14 @@
 #include "screens/ui/frame/public_screen.h"
 
 #include "platform/ui/boxes/enter_key.h"
-#include "platform/ui/operator/documents.h"
 #include "platform/ui/windows/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
 
-#include <QAbstractItemView>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
-#include <QScreen>
 #include <QWindow>
 
 #include <algorithm>
@@ -25,69 +22,13 @@ namespace {
 
 constexpr auto stripStays = 4s; ///< after the mouse has moved or a key was pressed
 constexpr auto messageStays = 10s;
-constexpr int edgeOfOpener = 24;
-constexpr int mostSteps = 3; ///< of screens that stand one before the other
-
-/// One that repeats the opener's does not count.
-std::optional<QRect> secondMonitor(const QWidget& opener)
-{
-    for (const QRect& monitor : theDesktop().monitors())
-        if (!monitor.intersects(opener.screen()->geometry()))
-            return monitor;
-    return {};
-}
-
-/// Whether a window there would hide where the opener's keys go, how many of its controls, and any of it. Lists can be
-/// scrolled.
-std::tuple<bool, int, bool> coveredAt(const QRect& place, const QWidget& opener)
-{
-    const auto isCovered = [&](const QWidget* part) {
-        return part->focusPolicy() != Qt::NoFocus && part->isVisible() && !qobject_cast<const QAbstractItemView*>(part)
-            && place.intersects({part->mapToGlobal(QPoint()), part->size()});
-    };
-    return {opener.focusWidget() && isCovered(opener.focusWidget()),
-        int(std::ranges::count_if(opener.findChildren<QWidget*>(), isCovered)),
-        place.intersects(opener.frameGeometry())};
-}
-
-/// Where it stands, or in the corner that leaves the operator more of his controls.
-void leaveControlsFree(PublicScreen& screen, const QWidget& opener)
-{
-    const QRect desktop = opener.screen()->availableGeometry();
-    QRect best(screen.pos(), screen.size() + opener.frameSize() - opener.size());
-    const int inOpenersLeft = std::max(opener.frameGeometry().left() + edgeOfOpener, desktop.left());
-    for (const QPoint corner : {QPoint(inOpenersLeft, best.top()),
-             QPoint(desktop.right() + 1 - best.width(), desktop.bottom() + 1 - best.height()),
-             QPoint(desktop.left(), desktop.bottom() + 1 - best.height())})
-        if (const QRect other(corner, best.size()); coveredAt(other, opener) < coveredAt(best, opener))
-            best = other;
-    screen.move(best.topLeft());
-}
-
-void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
-{
-    const auto isOther = [&](const QObject* child) {
-        const auto* other = dynamic_cast<const PublicScreen*>(child);
-        return other && other != &screen && other->isVisible() && !other->isFullScreen();
-    };
-    const int steps = int(std::ranges::count_if(opener.children(), isOther)) % mostSteps;
-    placeBesideOpener(screen);
-    leaveControlsFree(screen, opener);
-    const bool isOverOpener = screen.geometry().intersects(opener.geometry());
-    const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
-    const QPoint place = screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps));
-    const QRect there(place, screen.size());
-    const bool hidesKeys = std::get<0>(coveredAt(there, opener));
-    if (opener.screen()->availableGeometry().contains(there) && !hidesKeys)
-        screen.move(place);
-    keepOnScreen(screen);
-}
 
 }
 
 PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& clock)
     : Window(name, opener)
     , clock_(clock)
+    , place_(*this)
     , raceClock_({}, clock)
     , stage_(new Stage)
     , headline_(new ScreenLabel("headline", 80))
@@ -130,47 +71,15 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     placeStrip();
     stripFrame_->installEventFilter(this);
     named(every(100ms, [this] { tick(); }), "screenTimer");
-    // One that is there again before the next tick has lost the screen too.
-    on(qApp, &QGuiApplication::screenRemoved, this, [this] { monitors_.clear(); });
 }
 
 void PublicScreen::present(PublicScreen* screen, Size size)
 {
-    screen->size_ = size;
-    screen->takePlace();
+    screen->place_.take(size == Size::whole);
     if (size == Size::whole && screen->parentWidget())
         return screen->takeOpenersPlace();
     openBeside(screen, Beside::screen);
     screen->bringToFront();
-}
-
-QWidget& PublicScreen::opener()
-{
-    return parentWidget() ? *parentWidget()->window() : *this;
-}
-
-void PublicScreen::takePlace()
-{
-    monitors_ = theDesktop().monitors();
-    const std::optional<QRect> second = secondMonitor(opener());
-    const bool filledMonitor = std::exchange(fillsMonitor_, second || size_ == Size::whole);
-    setWindowState(windowState() & ~Qt::WindowFullScreen); // or it would not leave its monitor
-    if (fillsMonitor_) {
-        setGeometry(second.value_or(opener().screen()->geometry()));
-        setWindowState(windowState() | Qt::WindowFullScreen);
-    } else {
-        ensurePolished();
-        if (filledMonitor || !testAttribute(Qt::WA_Resized))
-            resize(QSize(16, 9) * ((opener().width() / 2 - edgeOfOpener) / 16));
-        placeAmongOthers(*this, opener());
-    }
-}
-
-/// When the cable of the second one goes, the desktop puts the screen over the opener, and leaves it there.
-void PublicScreen::followMonitors()
-{
-    if (isVisible() && monitors_ != theDesktop().monitors() && (fillsMonitor_ || secondMonitor(opener())))
-        takePlace();
 }
 
 /// Nobody sees what keys would do in a window behind the screen.
@@ -198,9 +107,7 @@ void PublicScreen::hideEvent(QHideEvent* event)
 void PublicScreen::bringToFront()
 {
     setWindowState(windowState() & ~Qt::WindowMinimized);
-    const bool isOnSecond = isFullScreen() && screen() != opener().screen();
-    if (!isOnSecond && secondMonitor(opener()))
-        takePlace();
+    place_.goToSecond();
     raise(); // the opener keeps the keys
 }
 
@@ -297,10 +204,8 @@ void PublicScreen::showEvent(QShowEvent* event)
 void PublicScreen::resizeEvent(QResizeEvent* event)
 {
     Window::resizeEvent(event);
-    // With its first race it gets its whole strip of controls, and takes more room than it was given.
-    if (isVisible() && !isFullScreen() && parentWidget() && event->oldSize().width() < minimumWidth()
-        && std::exchange(isToGrow_, false))
-        leaveControlsFree(*this, *parentWidget()->window());
+    if (isVisible() && event->oldSize().width() < minimumWidth())
+        place_.makeRoomOnce();
     if (isForSpectators_)
         placeStrip();
 }
@@ -348,7 +253,8 @@ bool PublicScreen::isOperatorChoosing() const
 
 void PublicScreen::tick()
 {
-    followMonitors();
+    if (isVisible())
+        place_.followMonitors();
     if (isOperatorChoosing()) {
         showStripFor(stripStays);
         restartPage();

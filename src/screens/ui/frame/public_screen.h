@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race_clock.h"
 #include "platform/ui/windows/window.h"
+#include "screens/ui/frame/place_on_monitors.h"
 
 class QBoxLayout;
 
@@ -13,7 +14,7 @@ class Stage;
 /// the foot with all that is the operator's. It opens beside its opener or on the second monitor, never takes the
 /// focus, and opens no box by itself.
 ///
-///     auto* screen = new LapScreen(..., opener);   // puts ScreenLists and ScreenLabels into contents()
+///     auto* screen = new FormBTTPantallaChallenge(..., opener); // puts ScreenLists and ScreenLabels into contents()
 ///     PublicScreen::present(screen);
 class PublicScreen : public platform::Window {
 public:
@@ -24,8 +25,7 @@ public:
         beside, ///< half as wide as the opener, where there is no second monitor; or as large as it has been made
         whole, ///< the whole monitor: this computer does nothing else. The opener is hidden until the screen closes
     };
-    /// Shows it, filling the second monitor while there is one. On a single one it leaves the left half of its opener
-    /// and the row of buttons free, and an edge of each screen that is open already.
+    /// Shows it, filling the second monitor while there is one.
     static void present(PublicScreen* screen, Size size = Size::beside);
     /// A click into the opener may have covered it, and on the second monitor another screen. It never covers the
     /// opener while there is a second monitor.
@@ -82,9 +82,6 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    QWidget& opener();
-    void takePlace();
-    void followMonitors();
     void takeOpenersPlace();
     void placeStrip();
     void showStripFor(std::chrono::milliseconds time);
@@ -92,6 +89,7 @@ private:
     void acceptKeys(bool on);
 
     const platform::Clock& clock_;
+    PlaceOnMonitors place_;
     common::RaceClock raceClock_;
     bool withThousandths_ = false;
     Stage* stage_;
@@ -103,10 +101,6 @@ private:
     QWidget* message_;
     const QWidget* keptFree_ = nullptr;
     std::vector<QWidget*> boxes_;
-    Size size_ = Size::beside;
-    bool fillsMonitor_ = false;
-    QList<QRect> monitors_; ///< when it took its place
-    bool isToGrow_ = true;
     bool isInOpenersPlace_ = false;
     bool isForSpectators_ = false;
     std::chrono::milliseconds stripHides_{0};
