@@ -1,3 +1,4 @@
+#include "capture/chronometer/chronometers.h"
 #include "capture/texts.h"
 #include "support/devices/cable.h"
 #include "timetrial/texts.h"
@@ -6,6 +7,20 @@
 #include <QListWidget>
 
 namespace timetrial {
+
+/// Counts the lines that chronometers have read, also those that wait for the timekeeper.
+class LinesRead : public QObject {
+public:
+    explicit LinesRead(capture::Chronometers& chronometers) { chronometers.installEventFilter(this); }
+    int count = 0;
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        count += event->type() == QEvent::MetaCall;
+        return false;
+    }
+};
 
 class CapturedTimes : public TrialWindow {
 protected:
@@ -49,8 +64,9 @@ TEST_F(CapturedTimes, ImpulsesThatComeWhileSomebodyIsRegisteredWaitForTheTimekee
     const test::Cable timy;
     connectTimy();
     command("Command11");
+    const LinesRead read(capture::Chronometers::of(*race_));
     timy.send(" 0000 C1  00:20:00.0000 00\r 0000 C1  00:20:30.0000 00\r");
-    QTest::qWait(100);
+    test::waitUntil([&] { return read.count == 2; });
     show();
     test::waitUntil([&] { return rowsOf("MSFlexGrid2") == 2; });
     timy.send(" 0000 C1  00:21:00.0000 00\r");
