@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/in_lines.h"
 #include "racedata/arrivals/arrivals.h"
 #include "racedata/arrivals/kept_arrivals.h"
 #include "racedata/arrivals/places_at_line.h"
@@ -168,10 +169,8 @@ QString ArrivalsByRace::follow(const common::Race& event)
 QString ArrivalsByRace::follow()
 {
     keepArrivalsOfLeft(races_);
-    QStringList told
-        = {leaveTimesOfOtherTypes(), takeBackArrivals(), timesOfOtherRides(), finishesOfAbsent(), joinNumberedApart()};
-    told.removeAll({});
-    return told.join(u'\n');
+    return platform::inLines(
+        {leaveTimesOfOtherTypes(), takeBackArrivals(), timesOfOtherRides(), finishesOfAbsent(), joinNumberedApart()});
 }
 
 void ArrivalsByRace::keepArrivalsOfLeft(const Races& racesNow)

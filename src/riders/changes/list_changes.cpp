@@ -5,6 +5,7 @@
 #include "common/values/typed_over.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/in_lines.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/bib_rules.h"
@@ -303,11 +304,9 @@ QString canviaCategoria(const RiderList& list, const Rider& rider, const QString
 
 QString changeWholeCategory(const RiderTable& table, const QString& from, const QString& to)
 {
-    QStringList remarks = storeMany(table, [&](platform::Transaction& transaction) {
+    return platform::inLines(storeMany(table, [&](platform::Transaction& transaction) {
         return racedata::replaceCategory(transaction, table.name(), from, to);
-    }).remarks;
-    remarks.removeAll({});
-    return remarks.join(u'\n');
+    }).remarks);
 }
 
 QString posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/attempted.h"
 #include "platform/files/paths.h"
+#include "platform/text/in_lines.h"
 #include "racedata/arrivals/results_beside_copy.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/awaited_riders.h"
@@ -124,8 +125,7 @@ QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, r
     });
     remarks += missingInOtherStages(race, returning);
     remarks << missingInEvents(race, returning) << withoutSecondRun(race, returning);
-    remarks.removeAll({});
-    return remarks.join(u'\n');
+    return platform::inLines(remarks);
 }
 
 }

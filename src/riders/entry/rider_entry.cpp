@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/in_lines.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
@@ -351,10 +352,9 @@ QString RiderEntry::store()
     remarks.append(sameBib);
     if (!endOfChip && !written.isEmpty())
         remarks.append(text::chipEndIsNoDate.with(written));
-    remarks.removeAll({});
     waitingChip_.clear();
     load(rider.id);
-    return remarks.join(u'\n');
+    return platform::inLines(remarks);
 }
 
 common::Loss RiderEntry::loss() const

@@ -1,5 +1,6 @@
 #include "riders/exchange/master_comparison.h"
 
+#include "platform/text/in_lines.h"
 #include "racedata/entries/find_rider.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/registration.h"
@@ -87,8 +88,7 @@ QString MasterComparison::changeTheRest(const platform::Reached& reached)
     QStringList remarks = change.follow() << data_.remark(transaction, list_.table);
     identities.passOn();
     transaction.commit();
-    remarks.removeAll({});
-    return remarks.join(u'\n');
+    return platform::inLines(remarks);
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,

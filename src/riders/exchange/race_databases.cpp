@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/in_lines.h"
 #include "platform/texts.h"
 #include "racedata/bibs/pass_bibs.h"
 #include "racedata/categories/category_of_rider.h"
@@ -225,10 +226,8 @@ void storeNewRace(Import& intake)
     const ImportLine& first = intake.lines.front();
     if (!otherDay(intake, first))
         return;
-    QStringList told = {intake.toCheck, racedata::emptyPasses(intake.transaction),
-        removeFormerDay(intake.transaction, first.fields.at(first.fields.size() - 2))};
-    told.removeAll({});
-    intake.toCheck = told.join(u'\n');
+    intake.toCheck = platform::inLines({intake.toCheck, racedata::emptyPasses(intake.transaction),
+        removeFormerDay(intake.transaction, first.fields.at(first.fields.size() - 2))});
 }
 
 void storeSeriesMaster(Import& intake)

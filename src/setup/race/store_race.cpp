@@ -10,6 +10,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/in_lines.h"
 #include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "printing/print_language.h"
@@ -347,8 +348,7 @@ QString desaDadesCursa(common::Race& race, RaceEntries entries, bool wasDivided)
         refreshPrizeList(race);
     platform::copyFile(race.file(files::raceRecord), race.file("volta.BAK"));
     treuMarcaCursaNova(race.folder());
-    remarks.removeAll({});
-    return remarks.join(u'\n');
+    return platform::inLines(remarks);
 }
 
 QString desaTipus(common::Race& race, RaceEntries entries)
@@ -365,8 +365,7 @@ QString desaTipus(common::Race& race, RaceEntries entries)
     });
     renamePrizes(race, before);
     remarks += takeBackLapSetup(race);
-    remarks.removeAll({});
-    return remarks.join(u'\n');
+    return platform::inLines(remarks);
 }
 
 bool lacksLaps(const common::Race& race)

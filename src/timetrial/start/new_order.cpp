@@ -7,6 +7,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/in_lines.h"
 #include "platform/text/listed.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
@@ -266,8 +267,7 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
     QStringList remarks = {missingIn(trial)};
     if (source == OrderSource::race)
         remarks.append(remarkOn(trial, path, kind));
-    remarks.removeAll({});
-    import.remark = remarks.join(u'\n');
+    import.remark = platform::inLines(remarks);
     return import;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/texts.h"
 #include "common/ui/leave_unstored.h"
+#include "platform/text/in_lines.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/boxes/number_box.h"
@@ -94,8 +95,7 @@ void FormParticioCursa::join()
         *race_, [this](common::RegistreCursa& record) { setup::joinRaces(record, race_->kind()); })};
     if (wasSplit)
         remarks.append(text::joinedRaceHasCourseOfFirst.with(platform::decimalText(race_->record().grup(1).km, u',')));
-    remarks.removeAll({});
-    finish(remarks.join(u'\n'));
+    finish(platform::inLines(remarks));
 }
 
 void FormParticioCursa::finish(const QString& remark)

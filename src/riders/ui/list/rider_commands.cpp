@@ -2,6 +2,7 @@
 
 #include "common/ui/loss_question.h"
 #include "common/values/names.h"
+#include "platform/text/in_lines.h"
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/entries/registration.h"
@@ -173,9 +174,8 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
                  desk.changed(rider.id);
              }
              remarks.append(whyMissing(desk.list, rider.id));
-             remarks.removeAll({});
-             if (!remarks.isEmpty())
-                 desk.window->say(remarks.join(u'\n'));
+             if (const QString told = platform::inLines(remarks); !told.isEmpty())
+                 desk.window->say(told);
          }});
 }
 

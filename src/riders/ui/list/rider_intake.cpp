@@ -1,6 +1,7 @@
 #include "riders/ui/list/rider_intake.h"
 
 #include "common/values/names.h"
+#include "platform/text/in_lines.h"
 #include "racedata/texts.h"
 #include "riders/list/list_remarks.h"
 #include "riders/texts.h"
@@ -311,8 +312,7 @@ QString RiderIntake::tellFindings(const EntryStep& step)
     }
     if (step.rider)
         said.append(whyMissing(desk_.list, step.rider));
-    said.removeAll({});
-    return said.join('\n');
+    return platform::inLines(said);
 }
 
 }
