@@ -8,6 +8,10 @@
 #include <QSerialPort>
 #include <QSerialPortInfo>
 
+#ifndef Q_OS_WIN
+#include <poll.h>
+#endif
+
 namespace platform {
 
 namespace {
@@ -17,6 +21,17 @@ namespace {
     int last;
     const char* device;
 } families[] = {{1, 4, "/dev/ttyS"}, {5, 14, "/dev/ttyUSB"}, {15, lastComPort, "/dev/ttyACM"}};
+
+/// The other end. Reads fail, too, when what had come was taken already, as under a dialog.
+bool isConnected(const QSerialPort& port)
+{
+#ifdef Q_OS_WIN
+    return false;
+#else
+    pollfd device{port.handle(), POLLIN, 0};
+    return poll(&device, 1, 0) >= 0 && !(device.revents & (POLLHUP | POLLERR | POLLNVAL));
+#endif
+}
 
 }
 
@@ -73,7 +88,11 @@ SerialLine::SerialLine(const QString& port, int baud, QObject* parent)
     port_->clear();
     connect(port_, &QSerialPort::readyRead, this, [this] { Q_EMIT received(port_->readAll()); });
     connect(port_, &QSerialPort::errorOccurred, this, [this](QSerialPort::SerialPortError error) {
-        if (error == QSerialPort::ReadError || error == QSerialPort::WriteError || error == QSerialPort::ResourceError)
+        if (error != QSerialPort::ReadError && error != QSerialPort::WriteError && error != QSerialPort::ResourceError)
+            return;
+        if (isConnected(*port_))
+            port_->readAll(); // else it would listen no more
+        else
             giveUp();
     });
 }

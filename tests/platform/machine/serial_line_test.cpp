@@ -5,6 +5,11 @@
 #include "support/devices/cable.h"
 #include "support/drives.h"
 
+#include <QSocketNotifier>
+
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace platform {
 
 TEST(SerialLine, NumbersOfPortsKeepTheirMeaning)
@@ -40,6 +45,34 @@ TEST(SerialLine, CarriesEveryByteAndTellsOnceThatTheCableIsPulled)
     QCoreApplication::processEvents();
     EXPECT_EQ(losses, 1);
     EXPECT_FALSE(line.isOpen());
+}
+
+TEST(SerialLine, StaysOpenWhenWhatHadComeWasReadAlready)
+{
+    test::Drives::clear();
+    test::Cable cable(7);
+    const int other = open(qPrintable(deviceOfPort("COM7")), O_RDONLY | O_NONBLOCK | O_NOCTTY);
+    int signal[2] = {};
+    ASSERT_EQ(pipe(signal), 0);
+    QSocketNotifier before(signal[0], QSocketNotifier::Read); // is served first when both have something
+    int read = 0;
+    QObject::connect(&before, &QSocketNotifier::activated, [&] {
+        char byte;
+        read += int(::read(signal[0], &byte, 1) + ::read(other, &byte, 1));
+    });
+    SerialLine line("COM7", 9600);
+    QByteArray came;
+    QObject::connect(&line, &SerialLine::received, [&](const QByteArray& bytes) { came += bytes; });
+
+    cable.send("1");
+    ASSERT_EQ(write(signal[1], "1", 1), 1);
+    test::waitUntil([&] { return read == 2; });
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(line.isOpen());
+    cable.send("2");
+    test::waitUntil([&] { return came == "2"; });
+    for (const int file : {other, signal[0], signal[1]})
+        close(file);
 }
 
 }
