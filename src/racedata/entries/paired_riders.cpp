@@ -31,9 +31,14 @@ QString bibOf(const KnownRider& rider)
     return rider.dorsal > 0 ? QString("%1/%2").arg(rider.numCursa).arg(rider.dorsal) : QString();
 }
 
-QString birthDateOf(const KnownRider& rider)
+QString firstNameOf(const KnownRider& rider)
 {
-    return rider.birthDate;
+    return rider.firstName;
+}
+
+QString codeOf(const KnownRider& rider)
+{
+    return rider.code;
 }
 
 /// One of the races of a day.
@@ -193,6 +198,12 @@ QString dateOfBirth(const QString& codiUCI)
     return born.endsWith("0000") ? QString() : born;
 }
 
+QString birthDateOrNumber(const QString& codiUCI)
+{
+    const QString born = dateOfBirth(codiUCI);
+    return born.isEmpty() ? withoutLastLetters(ownNumber(codiUCI)) : born;
+}
+
 bool hasEndedAnotherRace(const Rider& row, const Rider& entry)
 {
     const bool areRaces = row.numCursa > 0 && entry.numCursa > 0;
@@ -242,18 +253,19 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
 {
     using R = const KnownRider&;
     using For = Round::For;
+    constexpr auto agreeButForTheName
+        = [](R one, R other) { return agree(one, other) && canBeOneName(one.name, other.name); };
     static const std::vector<Round> rounds = {
         // In the first ones a number, a licence or a year of birth may have been put right.
         {{figuresAndNameOf, bibOf}, always},
-        {{raceOf, figuresAndNameOf}, always},
         {{figuresAndNameOf}, always},
         {{licenceOf, nameOf, bibOf}, agreeButForACorrection},
-        {{raceOf, licenceOf, nameOf}, agreeButForACorrection},
         {{licenceOf, nameOf}, agreeButForACorrection},
         {{bibOf, nameOf}, agreeButForACorrection, For::listsWithBibs},
         {{bibOf, nameOf},
             [](R one, R other) { return agreeButForACorrection(one, other) && haveOneBirth(one, other); }},
-        {{nameOf, birthDateOf}, agreeButForACorrection, For::newcomers},
+        {{nameOf, codeOf}, agreeButForACorrection, For::newcomers},
+        {{firstNameOf, codeOf}, agreeButForTheName, For::newcomers}, // twins have other first names
         {{raceOf, nameOf}, agree},
         {{makeshiftOf}, [](R one, R other) { return agree(one, other) && one.name == other.name; }},
         {{figuresOf},
@@ -271,8 +283,7 @@ const std::vector<PairedRiders::Round>& PairedRiders::rounds()
         {{nameOf, bibOf}, agree},
         {{nameOf}, agree},
         // His name was put right, or became known.
-        {{bibOf}, [](R one, R other) { return agree(one, other) && canBeOneName(one.name, other.name); },
-            For::listsWithBibs},
+        {{bibOf}, agreeButForTheName, For::listsWithBibs},
     };
     return rounds;
 }
@@ -368,27 +379,29 @@ void PairedRiders::pair(const Round& round)
     for (const KnownRider& row : rows_)
         if (const auto rows = free.find(round.keyOf(row)); rows != free.end())
             rows->push_back(&row);
-    std::erase_if(riders_, [&](const KnownRider& rider) {
-        const auto rows = free.find(round.keyOf(rider));
-        if (rows == free.end())
-            return false;
-        const auto canBeHis = [&](const auto* row) { return round.canBeOne(rider, *row); };
-        // Who rides two races of a day has a row for each.
-        const auto isOfThisRace = [&](const auto* row) { return row->numCursa == rider.numCursa && canBeHis(row); };
-        auto his = std::ranges::find_if(*rows, isOfThisRace);
-        if (his == rows->end())
-            his = std::ranges::find_if(*rows, canBeHis);
-        if (his == rows->end())
-            return false;
-        rowsOf_[rider.id].append((*his)->id);
-        paired_.insert((*his)->id);
-        if (!rider.DNI.isEmpty() && (*his)->DNI.isEmpty())
-            bringNumber_.insert(rider.id);
-        if (!haveOneIdentity(rider, **his) && !rider.llicencia.isEmpty() && rider.llicencia == (*his)->llicencia)
-            changeNumber_.insert(rider.id);
-        rows->erase(his);
-        return true;
+    const auto pairThose = [&](auto canBeOne) {
+        std::erase_if(riders_, [&](const KnownRider& rider) {
+            const auto rows = free.find(round.keyOf(rider));
+            if (rows == free.end())
+                return false;
+            const auto his = std::ranges::find_if(*rows, [&](const auto* row) { return canBeOne(rider, *row); });
+            if (his == rows->end())
+                return false;
+            rowsOf_[rider.id].append((*his)->id);
+            paired_.insert((*his)->id);
+            if (!rider.DNI.isEmpty() && (*his)->DNI.isEmpty())
+                bringNumber_.insert(rider.id);
+            if (!haveOneIdentity(rider, **his) && !rider.llicencia.isEmpty() && rider.llicencia == (*his)->llicencia)
+                changeNumber_.insert(rider.id);
+            rows->erase(his);
+            return true;
+        });
+    };
+    // Who rides two races of a day has a row for each.
+    pairThose([&](const KnownRider& rider, const KnownRider& row) {
+        return rider.numCursa == row.numCursa && round.canBeOne(rider, row);
     });
+    pairThose(round.canBeOne);
     std::erase_if(rows_, [&](const KnownRider& row) { return paired_.contains(row.id); });
 }
 

@@ -32,6 +32,8 @@ bool canBeOneName(const QString& one, const QString& other);
 QString yearOfBirth(const QString& codiUCI);
 /// "19900405"; empty where only the year is known, too.
 QString dateOfBirth(const QString& codiUCI);
+/// Without a birth date the identity number stands there with which he was entered, even if it was put right since.
+QString birthDateOrNumber(const QString& codiUCI);
 
 /// The row is that of another race of the day, which he has ended. Under another bib he rides both, and has a row for
 /// each; under the same one his race was put right, and the result goes with him.
@@ -51,7 +53,7 @@ struct KnownRider {
         , name(isUnknown(rider) ? QString() : fullNameKey(rider))
         , firstName(isUnknown(rider) ? QString() : common::nameKey(rider.nom.trimmed()))
         , born(yearOfBirth(rider.codiUCI))
-        , birthDate(dateOfBirth(rider.codiUCI))
+        , code(birthDateOrNumber(rider.codiUCI))
         , ageGroup(ageGroupOf(rider.categoria))
     {
     }
@@ -67,7 +69,7 @@ struct KnownRider {
     QString name;
     QString firstName;
     QString born;
-    QString birthDate;
+    QString code; ///< birth date or number
     QString ageGroup;
 };
 
@@ -83,7 +85,7 @@ public:
         ofOneRace, ///< a bib is the same rider's in both
         ofTwoRaces, ///< riders whose names nobody knows are two, unless one list turns out to be in the other already
         ofAnyRaces,
-        ofNewcomers, ///< nobody comes into the rows twice: his name and birth date are enough, though a number differs
+        ofNewcomers, ///< nobody comes into the rows twice, though his surname or a number was put right
     };
     PairedRiders(std::vector<KnownRider> riders, std::vector<KnownRider> rows, Lists lists);
     /// The registration list of a race with a copy of it in the same database.

@@ -43,6 +43,7 @@ QSet<int> listedRows(const platform::Database& database, const QString& table, c
         Rider rider = riders.riderOf(line);
         rider.categoria = categories.codeOf(rider.categoria);
         holders.complete(rider);
+        racedata::fillIn(rider.codiUCI, rider.DNI);
         stored.insert(line.number, tidied(rider)); // tables cut long names
     }
     const auto asStored = [&stored](const ImportLine& line) { return stored.value(line.number); };

@@ -43,6 +43,12 @@ TEST_F(Exchange, NewcomersAreNotTakenForWhoeverIsListedNorEnteredTwice)
             "Nil\tRoca\t30000010R", 0},
         {"his number, but not his birth date", "Pau\tMas\t30000007H\t5/4/1990", "DNI='30000008',llicencia='CT5004'",
             "Pau\tMas\t30000007H\t5/4/1990", 0},
+        {"his surname was put right", "Jan\tFont\t\t1/2/1999", "cognom1='Fonts'", "Jan\tFont\t\t1/2/1999", 0},
+        {"his twin has their mother's number, too", "Jan\tFont\t30000007H\t1/2/2015", "cognom1='Fonts'",
+            "Pau\tFont\t30000007H\t1/2/2015\nJan\tFont\t30000007H\t1/2/2015", 1},
+        {"a twin, one letter apart", "Leo\tFont\t\t1/2/2015", "", "Teo\tFont\t\t1/2/2015", 1},
+        {"his number was put right, and his UCI-ID typed", "Pau\tMas\t30000007H",
+            "DNI='30000008',llicencia='10012345678'", "Pau\tMas\t30000007H", 0},
         {"a namesake of his age", "Pau\tMas\t30000007H\t5/4/1990", "", "Pau\tMas\t30000009C\t6/4/1990", 1},
         {"a namesake of whom the sheet has only the year", "Pau\tMas\t30000007H\t1990", "", "Pau\tMas\t30000009C\t1990",
             1},
@@ -98,6 +104,13 @@ TEST_F(Exchange, WhoeverIsPastedIntoTwoRacesOfAnEventIsInEachOnce)
     };
     EXPECT_EQ(againIn(2), 1);
     EXPECT_EQ(againIn(3), 0);
+
+    run("DELETE FROM master");
+    const QString inRace1 = "Pau\tMas\t5/4/1990\t1\n", inRace2 = "Pau\tMas\t5/4/1990\t2\n";
+    for (const QString& sheet : {inRace1, inRace2 + inRace1})
+        runImport(race_->database().path(), imports::pastedNewcomers,
+            linesOf("Nom\tCognoms\tData\tnumCursa\n" + sheet, u'\t'), {"master"});
+    EXPECT_EQ(shown("nom,numCursa"), "Pau|1; Pau|2");
 
     EntryOffer offer;
     offer.races = {"1 - 70 Kms", "2 - 45 Kms"};
