@@ -7,8 +7,8 @@ namespace timetrial {
 
 /// The start list, or the start times of everybody, where these are still to be made; empty once they are there.
 QString whatStartsLack(const Trial& trial);
-/// After a new order: that riders leave at once, as no interval was entered. In a downhill 00:00:00 is one, for a cell
-/// that times each descent by itself.
+/// After a new order or new start data: that riders leave at once, as no interval was entered. In a downhill 00:00:00
+/// is one, for a cell that times each descent by itself.
 QString remarkOnInterval(const Trial& trial);
 /// None was put off, and there is no gap between categories: new intervals would not take these away. The intervals may
 /// be older than the stored start data. Whoever has no start yet may have been put between the others, or has lost his.

@@ -155,7 +155,7 @@ private:
         if (typed.horaPrimeraSortida != former.horaPrimeraSortida)
             remark = oneRemark({remark,
                 typed.firstStart() == former.firstStart() ? remarkOnHour(trial()) : remarkOnStartClock(trial())});
-        changed(remark);
+        changed(oneRemark({remark, remarkOnInterval(trial())}));
         close();
     }
 

@@ -61,6 +61,32 @@ TEST_F(StartDataOfATrial, BeforeTheStartOnlyDelaysAreAskedAboutWhenIntervalsAreW
     EXPECT_EQ(stored("tempsSortida"), "00:03:00:000 00:02:30:000 00:00:30:000 00:00:00:000");
 }
 
+TEST_F(StartDataOfATrial, RidersWhoStillLeaveAtOnceAreTold)
+{
+    makeRace(3);
+    begin();
+    desaDadesCRI(*trial_, {at("10:00:00"), {}, {}, 0, false, {}});
+    recalculaTempsSortida(*trial_);
+    show();
+    const struct {
+        const char* interval;
+        const char* button;
+        bool leaveAtOnce;
+    } cases[] = {
+        {"", "Command9(0)", true},
+        {"000000", "Command9(0)", true},
+        {"000100", "Command9(1)", true},
+        {"000100", "Command9(0)", false},
+    };
+    for (const auto& [interval, button, leaveAtOnce] : cases) {
+        window_->say({});
+        QWidget& dialog = openStartData();
+        type(dialog, "Text22(2)", interval);
+        finishWith(dialog, button);
+        EXPECT_EQ(window_->said(), leaveAtOnce ? text::intervalIsMissing : QString()) << interval << button;
+    }
+}
+
 TEST_F(StartDataOfATrial, AnotherKindOfClockKeepsTheStartsThatWereChangedByHand)
 {
     makeRace(4);
