@@ -8,6 +8,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
+#include "platform/text/listed.h"
 #include "racedata/conditions.h"
 
 #include <QDateTime>
@@ -41,7 +42,7 @@ void demandNobodyElse(const LapPasses& there, const LapPasses& passes, const Lap
         if (times > std::max(known[dorsal], sent[dorsal]))
             onlyThere.push_back(dorsal);
     if (!onlyThere.empty())
-        throw Failure(text::passesOnlyThere.with(joinedBibs(onlyThere), text::comparePasses));
+        throw Failure(text::passesOnlyThere.with(platform::listed(onlyThere), text::comparePasses));
 }
 
 }

@@ -52,7 +52,7 @@ QStringList wordsOn(const WithdrawalsTaken& taken)
     QStringList words;
     const auto tell = [&](const platform::Text& text, const std::vector<int>& bibs) {
         if (!bibs.empty())
-            words.append(text.with(joinedBibs(bibs)));
+            words.append(text.with(platform::listed(bibs)));
     };
     tell(text::withdrawnAsThere, taken.withdrawn);
     tell(text::withdrawnOnlyHere, taken.onlyHere);
@@ -135,7 +135,7 @@ void importEntries(LinkDesk& link)
             link.desk.refresh();
             const QString outcome = imported.abandoned.empty()
                 ? text::registrationsImported.with(imported.changed)
-                : text::passesWithoutRider.with(joinedBibs(imported.abandoned));
+                : text::passesWithoutRider.with(platform::listed(imported.abandoned));
             if (imported.abandoned.empty() && imported.remark.isEmpty())
                 link.desk.window.report(outcome);
             else
