@@ -268,6 +268,18 @@ TEST_F(FinishEntryTest, WhoIsPutInBetweenOthersKeepsHisTimeWhereItFits)
     }
 }
 
+TEST_F(FinishEntryTest, WhoeverArrivesOnceMoreIsToldTheWholeTimeThatHeLeaves)
+{
+    open(9, Type::gynkama);
+    keys("4 00:01:03 07 7 00:01:04 12,5 8 00:01:05 0");
+    agrees_ = false;
+    keys("4 7 8");
+    ASSERT_EQ(asked_.size(), 3);
+    EXPECT_TRUE(asked_[0].contains("(1º, 00:01:03,07)")) << asked_[0].toStdString();
+    EXPECT_TRUE(asked_[1].contains("(2º, 00:01:04,125)")) << asked_[1].toStdString();
+    EXPECT_TRUE(asked_[2].contains("(3º, 00:01:05)")) << asked_[2].toStdString();
+}
+
 TEST_F(FinishEntryTest, EscapeLeadsBack)
 {
     open(9);

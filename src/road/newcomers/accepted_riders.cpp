@@ -19,6 +19,15 @@ bool haveSameResults(const AcceptedRiders::Rows& some, const AcceptedRiders::Row
     });
 }
 
+/// "00:01:03,07"
+QString timeOf(const racedata::Finisher& rider)
+{
+    if (rider.temps.isEmpty())
+        return "-";
+    const QString fraction = common::hundredthsText(rider.centesimes).remove(u',');
+    return fraction.isEmpty() ? rider.temps : rider.temps + u',' + fraction;
+}
+
 }
 
 AcceptedRiders::AcceptedRiders(ArrivalBook& book, const EnteredRiders& entered, const ListInWork& list,
@@ -96,7 +105,7 @@ QString AcceptedRiders::whatBecomesOfArrival(const racedata::Finisher& rider) co
     if (list_.showsWithdrawn)
         told += text::losesHisArrival;
     else if (!list_.inserts())
-        told += text::arrivesOnceMore.with(rider.arribada, rider.temps.isEmpty() ? "-" : rider.temps);
+        told += text::arrivesOnceMore.with(rider.arribada, timeOf(rider));
     else if (const Row behind = arrivals().find(list_.before()); behind && behind->dorsal != rider.dorsal)
         told += text::movesAheadOf.with(behind->dorsal);
     if (!list_.showsWithdrawn && lapsBehind(book_, rider) < rider.voltes)
