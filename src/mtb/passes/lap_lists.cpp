@@ -110,6 +110,28 @@ bool hasSeveralLapsInAList(const LapBook& book, const IsLap& isLap)
     return false;
 }
 
+/// How many passes of the lap in work were made before somebody ended another lap there. The pace of the race tells
+/// that from a bib that was typed twice. The shortest lap may be set too long, and who opens the next lap takes back
+/// that nobody had begun it.
+size_t passesAheadOfNextLap(const LapRace& race)
+{
+    LapOptions options = race.options();
+    options.tempsMinimVolta = {};
+    options.warnsOfLapChange = false;
+    const LapsByBib byBib
+        = riddenLaps({race.field().riders(), race.book(), race.timed(), options}, race.clock().reading());
+    const LapPasses& passes = race.book().lap(race.voltaActual());
+    QSet<int> passed;
+    const auto endsAnother = [&](const DadesPas& pass) {
+        const bool hasPassed = passed.contains(pass.Dorsal);
+        const bool isLap = lapEndedWith(pass, byBib) > 0;
+        if (isLap)
+            passed.insert(pass.Dorsal);
+        return isLap && hasPassed;
+    };
+    return size_t(std::ranges::find_if(passes, endsAnother) - passes.begin());
+}
+
 /// Without `isLap` the classification tells the laps.
 void openAnew(LapRace& race, Change allowed, IsLap isLap = {})
 {
@@ -187,6 +209,26 @@ void takeLaterAlong(LapRace& race, Place first)
         markAgain(race, changed);
         book.rewrite(std::move(changed));
     });
+    changeCorrected(race, [](DadesPas&) {});
+}
+
+void beginNextLap(LapRace& race)
+{
+    const int lap = race.voltaActual();
+    const auto turn = race.race().turn();
+    race.readPassesAgain();
+    if (race.voltaActual() != lap)
+        return; // another computer has opened it
+    LapPasses ended = race.book().lap(lap);
+    const auto first = ended.begin() + qptrdiff(passesAheadOfNextLap(race));
+    // Whoever was lapped ends this lap only now, and stays.
+    const auto going = std::stable_partition(
+        first, ended.end(), [](const DadesPas& pass) { return pass.kind() == DadesPas::Kind::rider; });
+    if (going == ended.end() || !race.book().lap(lap + 1).empty())
+        return race.openNextLap();
+    std::vector<ChangedLap> changed = {{lap, {ended.begin(), going}}, {lap + 1, {going, ended.end()}}};
+    markAgain(race, changed);
+    race.changePasses([&](LapBook& book) { book.rewrite(std::move(changed), lap + 1); });
     changeCorrected(race, [](DadesPas&) {});
 }
 

@@ -1,6 +1,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/passes/chip_passes.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/lap_lists.h"
 #include "mtb/passes/loaded_passes.h"
 #include "mtb/passes/pass_copies.h"
 #include "mtb/passes/pass_list.h"
@@ -137,6 +138,43 @@ TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
         EXPECT_EQ(race_->book().at(*place)->time(), at(c.time));
         EXPECT_EQ(race_->book().at(*place)->counts(), c.lap > lapBefore);
     }
+}
+
+TEST_F(Passes, WhoeverHasRiddenOnBeforeTheNextLapIsOpenedByHandBeginsIt)
+{
+    const struct {
+        const char* name;
+        const char* story; ///< behind a lap of four riders
+        QStringList ended;
+        QStringList begun;
+    } cases[] = {
+        {"laps of a minute", "1@02:00 2@02:05 3@02:10 4@02:12 2@03:01 1@03:04",
+            {"1 02:00", "2 02:05", "3 02:10", "4 02:12"}, {"2 03:01", "1 03:04"}},
+        {"a lapped rider between them, a bib typed twice, and a rider whose bib nobody saw",
+            "1@02:00 2@02:05 3@02:10 2@03:01 4@03:02 0@03:03 2@03:04 1@03:06",
+            {"1 02:00", "2 02:05", "3 02:10", "4 03:02"}, {"2 03:01", "0 03:03", "2 03:04 ENTRADO lugar 1", "1 03:06"}},
+        {"opened in time, but bibs were typed twice or for another", "1@02:00 2@02:05 2@02:08 3@02:10 1@02:25",
+            {"1 02:00", "2 02:05", "2 02:08 ENTRADO lugar 2", "3 02:10", "1 02:25 ENTRADO lugar 1"}, {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(4, oneGroup(5));
+        ride("1@01:00 2@01:05 3@01:10 4@01:12 |");
+        ride(c.story);
+        beginNextLap(*race_);
+        EXPECT_EQ(race_->voltaActual(), 3);
+        EXPECT_EQ(passesOnDisk(2), c.ended);
+        EXPECT_EQ(passesOnDisk(3), c.begun);
+    }
+}
+
+TEST_F(Passes, WhereAnOfficialHasPutPassesIntoTheNextLapTheyAloneBeginIt)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:05 3@10:10 1@20:00 2@20:05 3@20:10");
+    moveToNextLap(*race_, {1, 5});
+    beginNextLap(*race_);
+    EXPECT_EQ(passesOnDisk(2), QStringList({"2 20:05", "3 20:10"}));
 }
 
 TEST_F(Passes, APackHasTheTimeOfItsFirstRiderButAGivenTimeStays)

@@ -2,6 +2,7 @@
 
 #include "common/ui/typed_ahead.h"
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/lap_lists.h"
 #include "mtb/passes/pass_remarks.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
@@ -217,7 +218,7 @@ void Desk::openNextLap()
         || confirmsWhileTyping(text::compteSiContinuaCanviaraDeVolta, text::canviDeVolta);
     // A chip may have opened it while the question stood.
     if (agreed && race.voltaActual() == lap) {
-        race.openNextLap();
+        beginNextLap(race);
         soon(Due::classification);
     }
     Q_EMIT bibsWanted();

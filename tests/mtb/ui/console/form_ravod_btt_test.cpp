@@ -105,8 +105,21 @@ TEST_F(LapConsole, WhoPassedBeforeTheLastLapWasOpenedHasEndedItWithThatPass)
     test::click(*window_, "Command5(0)");
     ride("2@21:00 3@21:05");
     test::waitUntil([&] { return stored(3).voltesG == 2; });
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 21:00", "3 21:05"}));
     EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(2, QString("00:20:00")));
     EXPECT_EQ(listed(), "1 2 3");
+}
+
+TEST_F(LapConsole, RidersTypedUnderTheQuestionOfTheLapButtonBeginTheLapThoughThePowerFails)
+{
+    start(4, oneGroup(3));
+    ride("1@00:50 2@00:52 3@00:54 4@00:56");
+    window_.reset();
+    platform::writeLines(event_->file("pendents1.txt"), {"3,00:01:41:000", "2,00:01:44:000"});
+    open();
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"3 01:41", "2 01:44"}));
 }
 
 TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
@@ -449,12 +462,9 @@ TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
 TEST_F(LapConsole, WhoeverDeletesARepeatedPassThatCountsIsToldWhatIsLost)
 {
     start(3, oneGroup(2));
-    for (int i = 0; i < 2; ++i)
-        clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::cancel);
-    ride("1@10:00 2@10:05 3@10:10 3@10:12 1@20:00");
-    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
-    test::click(*window_, "Command5(0)");
-    ride("2@20:05");
+    for (const Answer answer : {Answer::cancel, Answer::cancel, Answer::ok})
+        clerk_.answers(text::esteCorredorPaseDosVegadesVolta, answer);
+    ride("1@10:00 2@10:05 3@10:10 3@10:12 1@20:00 2@20:05");
     test::choose(*window_, "Combo2", "1");
     const QAbstractItemModel& passes = *grid("MSFlexGrid1").model();
     EXPECT_EQ(passes.index(3, 2).data(), "ENTRADO lugar 3");
