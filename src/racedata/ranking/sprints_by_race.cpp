@@ -179,7 +179,7 @@ QString givePointsOfSprints(
     if (races == 0 || (!haveOwnTypes && !eachRaceHasSprints(placed)))
         now.races = {{EventRace::of(event, 0), kindOfRace(event, 0)}};
     if (now.races.empty()) // a lap console divides the event by starts
-        return placed.empty() ? QString() : text::sprintsStayAsTheyAre;
+        return placed.empty() ? QString() : text::checkSprints;
 
     QString remark;
     for (const auto& [race, kind] : now.races) {
