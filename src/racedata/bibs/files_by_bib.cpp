@@ -54,16 +54,40 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
-void movePlaces(platform::Transaction& riders, const common::RegistreCursa& event, const MovesByRace& moves,
-    bool haveLaps, const Starters& before, MovedPlaces& places)
+/// By their races. The sprints of a lap race stay with the bibs that were read.
+std::map<int, QString> sprintFiles(const QString& folder, const common::RegistreCursa& event)
 {
-    const QString folder = platform::folderOf(riders.database().path());
+    std::map<int, QString> files;
+    for (int race = 1; race <= int(event.grups.size()); ++race)
+        if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
+            files[race] = file;
+    return files.empty() || bibsWithLaps(folder).empty() ? files : std::map<int, QString>();
+}
+
+void movePlaces(platform::Transaction& riders, const common::RegistreCursa& event, const MovesByRace& moves,
+    const Starters& before, MovedPlaces& places)
+{
     movePasses(riders, moves, places);
-    if (!haveLaps)
-        for (int race = 1; race <= int(event.grups.size()); ++race)
-            if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
-                moveSprints(riders, file, moves.of(race), places);
+    for (const auto& [race, file] : sprintFiles(platform::folderOf(riders.database().path()), event))
+        moveSprints(riders, file, moves.of(race), places);
     keepPlaces(riders, places.ofLeavers, before);
+}
+
+/// Once nobody has a place in them, the next race begins with the first one. They count again when `rider` comes back.
+void beginSprintsAnew(platform::Transaction& riders, const QString& file, int rider, std::vector<KeptPlace>& kept)
+{
+    const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
+    Sprints sprints = llegeixEsprints(path);
+    if (sprints.haveScorers())
+        return;
+    for (int number = 0; auto& sprint : sprints.esprints) {
+        if (std::exchange(sprint, std::nullopt))
+            kept.push_back({file, number, int(scoringPlaces), rider});
+        ++number;
+    }
+    sprints.esprintsEntrats = 0;
+    platform::changeTogether(riders, {file});
+    gravaEsprints(path, sprints);
 }
 
 }
@@ -92,7 +116,7 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     } else {
         const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
         const MovesByRace movesByRace(moves, event);
-        movePlaces(riders_, event, movesByRace, !withLaps.empty(), before_, places);
+        movePlaces(riders_, event, movesByRace, before_, places);
         remarks = moveEntrants(riders_, moves, now, places);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves, now, places);
@@ -114,7 +138,8 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     return remarks.join(u'\n');
 }
 
-QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders)
+QString esborraInscrits(
+    platform::Transaction& transaction, const QString& table, const Condition& riders, BibMoves::Missing missing)
 {
     FilesByBib files(transaction, table);
     if (countRows(transaction, table, riders) == countRows(transaction, table))
@@ -123,7 +148,7 @@ QString esborraInscrits(platform::Transaction& transaction, const QString& table
         keepStarts(transaction, riders);
     leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
-    return files.follow(BibMoves::Missing::deleted);
+    return files.follow(missing);
 }
 
 void emptyPlaces(platform::Transaction& riders)
@@ -131,13 +156,21 @@ void emptyPlaces(platform::Transaction& riders)
     const QString folder = platform::folderOf(riders.database().path());
     const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
     const Starters list = readStarters(riders, tables::riders);
+    if (list.empty() || !common::isRaceDatabase(riders.database().path()))
+        return;
     const BibMoves moves(list, {}, BibMoves::Missing::deleted);
     MovedPlaces places;
-    movePlaces(riders, event, MovesByRace(moves, event), !bibsWithLaps(folder).empty(), list, places);
+    movePlaces(riders, event, MovesByRace(moves, event), list, places);
+    std::vector<KeptPlace> sprints;
+    for (const auto& [race, file] : sprintFiles(folder, event))
+        beginSprintsAnew(riders, file, list.front().id, sprints);
+    keepPlaces(riders, sprints, list);
 }
 
 void buidaInscrits(platform::Transaction& transaction, const QString& table)
 {
+    if (countRows(transaction, table) == 0)
+        return; // the backup is all that is left of it
     awaitRiders(transaction, table);
     if (isFromBeforeDeletion(transaction, table, automaticBackup)) // the new copy has those, too
         tornaFiles(transaction, table, automaticBackup,

@@ -10,8 +10,6 @@
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 
-#include <algorithm>
-
 namespace racedata {
 
 namespace {
@@ -141,11 +139,6 @@ void moveSprints(platform::Transaction& riders, const QString& file, const BibMo
     }
     if (sprints.esprints == entered)
         return;
-    // When the whole list has gone, the next one begins with the first sprint.
-    if (!sprints.haveScorers() && std::ranges::none_of(moves.riders(), &BibMoves::Move::isListed)) {
-        std::ranges::fill(sprints.esprints, std::nullopt);
-        sprints.esprintsEntrats = 0;
-    }
     platform::changeTogether(riders, {file});
     gravaEsprints(path, sprints);
 }

@@ -148,7 +148,6 @@ TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultOr
     withdrawal.run("UPDATE master SET tempsSortida='00:01:00:000' WHERE cognom1='Gil'");
     withdrawal.run("UPDATE master SET difTemps='0:00:00'"); // as groups of laps write it
     withdrawal.commit();
-    EXPECT_EQ(stagesWithResults(RiderTable(race)), QStringList("02 Etapa"));
     emptyList(RiderTable(race));
     EXPECT_EQ(shown(race->database()), "");
     EXPECT_EQ(shown(second), "Roca Gil");
@@ -156,14 +155,9 @@ TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultOr
     leaveList(RiderTable(race), QDate::currentDate());
     EXPECT_EQ(shown(second, "cognom1||retirat"), "RocaR GilA PuigA");
 
-    // Those of last year's tour go where they are, and the list of the first stage comes in.
-    const RiderTable ofSecond(std::make_shared<common::Race>(installation(), platform::folderOf(stage(2))));
-    EXPECT_EQ(stagesWithResults(ofSecond), QStringList()) << "nobody else's list is emptied from there";
-    emptyList(ofSecond);
-    leaveList(ofSecond, QDate::currentDate());
-    EXPECT_EQ(stagesWithResults(RiderTable(race)), QStringList());
-    leaveList(RiderTable(race), QDate::currentDate());
-    EXPECT_EQ(shown(second, "cognom1||retirat"), "PuigA RocaA");
+    // Those of last year's tour go too, also who was left there by the last time.
+    emptyList(RiderTable(race), Entered::goesToo);
+    EXPECT_EQ(shown(second), "");
 }
 
 TEST_F(ListChanges, AfterAPowerCutTheOtherStagesGetTheEntriesOnce)

@@ -246,33 +246,40 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
 void empty(const ListDesk& desk)
 {
     const RiderTable& table = desk.table();
-    QString others;
-    if (const QStringList stages = stagesWithResults(table); !stages.isEmpty())
-        others = "\n\n" + text::stagesKeepRiders.with(platform::listed(stages), text::borrarTotaLaInscripcio);
-    const auto question = racedata::emptyingQuestion(table.title(), others);
-    const auto loss = [&] { return lossOf(table, question.text); };
+    const auto question = racedata::emptyingQuestion(table.title());
     const platform::Text& warning = text::opcioCrearaCopiaSeguretatBorraraTotes;
+    auto others = Entered::stays;
+    const auto loss = [&] {
+        common::Loss going = lossOf(table, question.text);
+        if (others == Entered::goesToo)
+            going.going += enteredBeside(table);
+        return going;
+    };
 
-    auto places = EnteredPlaces::stay;
     std::optional<common::Loss> agreed;
-    if (const QStringList passes = passesWithPlaces(table); !passes.isEmpty()) {
+    if (const QStringList entered = enteredBeside(table); !entered.isEmpty()) {
         agreed = loss();
-        const QString both = text::listAndPlaces.caption(), onlyList = text::onlyTheList.caption();
+        const QString all = text::allOfFormerRace.caption(), onlyList = text::onlyTheList.caption();
+        const platform::Text& choice
+            = table.race()->record().isStageRace() ? text::formerTourMayGo : text::formerRaceMayGo;
         const Answer answer = platform::ask(desk.window,
-            {warning, agreed->question + "\n\n" + text::placesMayGo.with(passes.join("; "), both, onlyList),
-                question.title, {Answer::first, Answer::second, Answer::cancel}, {}, {both, onlyList}, true, true});
+            {.text = warning,
+                .shown = agreed->question + "\n\n" + text::alsoEntered + u'\n' + entered.join(u'\n') + "\n\n"
+                    + choice.with(all, onlyList),
+                .title = question.title,
+                .answers = {Answer::first, Answer::second, Answer::cancel},
+                .captions = {all, onlyList},
+                .destroys = true,
+                .needsChoice = true});
         if (answer == Answer::cancel)
             return;
-        places = answer == Answer::first ? EnteredPlaces::goToo : EnteredPlaces::stay;
+        others = answer == Answer::first ? Entered::goesToo : Entered::stays;
+        agreed->going += entered;
     }
     QStringList remarks;
-    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(table, places); }); };
-    if (!common::takesAway(desk.window, table.database(), {warning, question.title, loss, agreed}, emptyIt))
-        return;
-    if (places == EnteredPlaces::goToo) // bibs that nobody in the list had
-        if (const QStringList passes = passesWithPlaces(table); !passes.isEmpty())
-            remarks.append(text::placesStayWithBibs.with(passes.join("; ")));
-    desk.window->say(remarks.join(u'\n'));
+    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(table, others); }); };
+    if (common::takesAway(desk.window, table.database(), {warning, question.title, loss, agreed}, emptyIt))
+        desk.window->say(remarks.join(u'\n'));
 }
 
 void loadMaster(const ListDesk& desk)

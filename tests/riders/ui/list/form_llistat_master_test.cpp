@@ -859,7 +859,7 @@ TEST_F(RiderListWindowTest, WhoEmptiesTheListChoosesWhetherThePlacesAtItsPassesG
     });
     open();
     const QString title = "Pas de muntanya 3ª : Coll", order = race_->file("MU1 -  Coll.pas");
-    const QString question = text::placesMayGo.with(title, text::listAndPlaces, text::onlyTheList);
+    const QString question = text::alsoEntered + u'\n' + title;
     const struct {
         QString bib; ///< at the pass
         Answer answer;
@@ -897,7 +897,8 @@ TEST_F(RiderListWindowTest, WhoEmptiesTheListOfTheFirstStageIsToldWhereResultsSt
     clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::cancel);
     choose("actualM3(4)");
     const QString third = platform::nameOf(tour.race(3)->folder());
-    EXPECT_TRUE(clerk.shown.contains(text::stagesKeepRiders.with(third, text::borrarTotaLaInscripcio)))
+    EXPECT_TRUE(
+        clerk.shown.contains(text::alsoEntered + u'\n' + third + ": " + text::ridersWithResults.with(1) + u'\n'))
         << clerk.shown.toStdString();
 }
 
