@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "racedata/clubs/saved_teams.h"
+#include "racedata/clubs/timed_clubs.h"
 #include "racedata/copies.h"
-#include "racedata/entries/saved_teams.h"
-#include "racedata/entries/timed_clubs.h"
 #include "racedata/texts.h"
 
 #include <QUuid>

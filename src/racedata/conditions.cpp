@@ -4,7 +4,7 @@
 #include "common/values/times.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <QHash>
 

@@ -5,7 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <QHash>
 

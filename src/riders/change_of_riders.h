@@ -1,8 +1,8 @@
 #pragma once
 #include "racedata/arrivals/arrivals_by_race.h"
 #include "racedata/bibs/files_by_bib.h"
+#include "racedata/clubs/timed_clubs.h"
 #include "racedata/entries/kept_withdrawals.h"
-#include "racedata/entries/timed_clubs.h"
 #include "racedata/ranking/sprints_by_race.h"
 #include "racedata/timing/category_offsets.h"
 #include "racedata/timing/returned_starters.h"

@@ -3,8 +3,8 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/csv.h"
-#include "racedata/entries/clubs.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/clubs.h"
+#include "racedata/clubs/same_club.h"
 #include "riders/exchange/keyed_files.h"
 
 namespace shell {

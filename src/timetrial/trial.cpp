@@ -4,7 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/timed_clubs.h"
+#include "racedata/clubs/timed_clubs.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/chip_reads.h"
 #include "racedata/timing/returned_starters.h"

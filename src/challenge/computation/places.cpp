@@ -1,7 +1,7 @@
 #include "challenge/computation/places.h"
 
 #include "challenge/lists/team_lists.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <QHash>
 

@@ -4,7 +4,7 @@
 #include "challenge/lists/rider_lists.h"
 #include "challenge/texts.h"
 #include "platform/failure.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/team_results.h"
 #include "results/scoring/race_scoring.h"
 #include "results/texts.h"

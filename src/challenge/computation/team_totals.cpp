@@ -3,7 +3,7 @@
 #include "challenge/computation/rider_totals.h"
 #include "challenge/kind_rules.h"
 #include "common/race/team_rule.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/team_results.h"
 #include "results/scoring/race_scoring.h"
 

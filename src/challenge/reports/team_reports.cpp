@@ -6,7 +6,7 @@
 #include "printing/podium.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <QSet>
 

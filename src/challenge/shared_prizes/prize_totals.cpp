@@ -3,9 +3,9 @@
 #include "challenge/standings/inherited_columns.h"
 #include "challenge/texts.h"
 #include "common/stored_names.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/known_across_races.h"
-#include "racedata/entries/same_club.h"
 
 namespace challenge {
 

@@ -8,7 +8,7 @@
 #include "platform/text/numbers.h"
 #include "printing/columns.h"
 #include "printing/report_lines.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "results/run/team_scores.h"
 #include "results/texts.h"
 #include "setup/ties/team_groups.h"

@@ -7,7 +7,7 @@
 #include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/team_results.h"
 
 #include <QSet>

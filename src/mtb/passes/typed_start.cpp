@@ -1,11 +1,11 @@
 #include "mtb/passes/typed_start.h"
 
-#include "mtb/passes/chip_passes.h"
+#include "mtb/chips/chip_passes.h"
+#include "mtb/chips/start_reads.h"
 #include "mtb/passes/lap_lists.h"
 #include "mtb/passes/marks.h"
 #include "mtb/passes/new_times.h"
 #include "mtb/passes/pass_list.h"
-#include "mtb/passes/start_reads.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"

@@ -10,7 +10,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "printing/texts.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/points.h"
 
 namespace printing {

@@ -3,7 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/texts.h"
 
 #include <QHash>

@@ -2,7 +2,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
 

@@ -1,9 +1,9 @@
 #include "racedata/entries/known_across_races.h"
 
 #include "common/values/names.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/same_club.h"
 
 #include <map>
 #include <set>

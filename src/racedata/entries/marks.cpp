@@ -1,7 +1,7 @@
 #include "racedata/entries/marks.h"
 
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/find_rider.h"
-#include "racedata/entries/same_club.h"
 #include "racedata/texts.h"
 
 #include <set>

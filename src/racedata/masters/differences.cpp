@@ -1,8 +1,8 @@
 #include "racedata/masters/differences.h"
 
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 

@@ -2,7 +2,7 @@
 
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/licence_codes.h"

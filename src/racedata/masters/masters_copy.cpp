@@ -8,7 +8,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
-#include "racedata/entries/saved_teams.h"
+#include "racedata/clubs/saved_teams.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/masters/masters.h"
 #include "racedata/texts.h"

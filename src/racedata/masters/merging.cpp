@@ -2,10 +2,10 @@
 
 #include "platform/failure.h"
 #include "platform/text/listed.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/copies.h"
 #include "racedata/entries/find_rider.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/same_club.h"
 #include "racedata/masters/differences.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"

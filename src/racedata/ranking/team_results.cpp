@@ -2,7 +2,7 @@
 
 #include "common/values/names.h"
 #include "common/values/times.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <limits>
 #include <map>

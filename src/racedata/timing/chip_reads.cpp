@@ -4,7 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/timing/second_series.h"
 #include "racedata/timing/time_text.h"
 

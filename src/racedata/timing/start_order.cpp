@@ -1,6 +1,6 @@
 #include "racedata/timing/start_order.h"
 
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <algorithm>
 

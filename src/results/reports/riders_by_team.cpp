@@ -1,7 +1,7 @@
 #include "results/reports/riders_by_team.h"
 
 #include "common/stored_names.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/ranking.h"
 
 namespace results {

@@ -1,6 +1,6 @@
 #include "results/run/school_scores.h"
 
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <map>
 

@@ -1,7 +1,7 @@
 #include "results/run/team_scores.h"
 
 #include "common/values/times.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include <map>
 

@@ -1,7 +1,7 @@
 #include "results/run/teams_at_work.h"
 
 #include "platform/files/paths.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/distances.h"
 #include "racedata/ranking/team_results.h"
 #include "results/prizes.h"

@@ -2,8 +2,8 @@
 
 #include "common/stored_names.h"
 #include "common/values/names.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/team_table.h"
 #include "results/run/classification_run.h"
 
 #include <QDataStream>

@@ -1,9 +1,9 @@
 #include "riders/changes/recovery_changes.h"
 
 #include "racedata/backups.h"
+#include "racedata/clubs/same_club.h"
+#include "racedata/clubs/timed_clubs.h"
 #include "racedata/entries/paired_riders.h"
-#include "racedata/entries/same_club.h"
-#include "racedata/entries/timed_clubs.h"
 #include "racedata/laps/lap_files.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/timing/kept_starts.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/office/installation.h"
-#include "racedata/entries/saved_teams.h"
+#include "racedata/clubs/saved_teams.h"
 #include "riders/rider_table.h"
 
 namespace riders {

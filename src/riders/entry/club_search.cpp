@@ -4,10 +4,10 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/files/paths.h"
+#include "racedata/clubs/clubs.h"
+#include "racedata/clubs/same_club.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/clubs.h"
-#include "racedata/entries/same_club.h"
-#include "racedata/entries/team_table.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 

@@ -4,7 +4,7 @@
 #include "common/values/typed_over.h"
 #include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/entry/category_choice.h"

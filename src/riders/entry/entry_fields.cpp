@@ -1,7 +1,7 @@
 #include "riders/entry/entry_fields.h"
 
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "riders/entry/category_choice.h"
 #include "riders/entry/uci_code.h"

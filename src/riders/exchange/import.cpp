@@ -1,7 +1,7 @@
 #include "riders/exchange/import.h"
 
 #include "common/values/names.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/differences.h"

@@ -8,7 +8,7 @@
 #include "platform/texts.h"
 #include "racedata/bibs/pass_bibs.h"
 #include "racedata/categories/category_of_rider.h"
-#include "racedata/entries/timed_clubs.h"
+#include "racedata/clubs/timed_clubs.h"
 #include "racedata/timing/start_offsets.h"
 #include "riders/entry/category_choice.h"
 #include "riders/exchange/copied_folder.h"

@@ -2,7 +2,7 @@
 
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/entries/transponders.h"
 #include "riders/entry/entry_fields.h"

@@ -4,8 +4,8 @@
 #include "platform/files/paths.h"
 #include "platform/tables/workbook.h"
 #include "racedata/backups.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"
 

@@ -1,6 +1,6 @@
 #include "riders/teams/team_reports.h"
 
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "riders/teams/team_listings.h"
 
 namespace riders {

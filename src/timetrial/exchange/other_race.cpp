@@ -2,8 +2,8 @@
 
 #include "platform/files/paths.h"
 #include "racedata/bibs/files_by_bib.h"
+#include "racedata/clubs/timed_clubs.h"
 #include "racedata/entries/merged_entries.h"
-#include "racedata/entries/timed_clubs.h"
 #include "racedata/timing/arrival_file.h"
 #include "racedata/timing/chip_reads.h"
 #include "riders/stage_entries.h"

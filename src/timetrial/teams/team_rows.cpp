@@ -3,8 +3,8 @@
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/same_club.h"
+#include "racedata/clubs/team_table.h"
 #include "timetrial/teams/team_times.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "timetrial/teams/team_times.h"
 
 #include "common/stored_names.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/timing/timed_results.h"
 

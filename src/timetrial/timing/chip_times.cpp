@@ -1,7 +1,7 @@
 #include "timetrial/timing/chip_times.h"
 
 #include "common/stored_names.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "riders/texts.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/crossings.h"

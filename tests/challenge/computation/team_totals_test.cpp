@@ -3,7 +3,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "common/race/team_rule.h"
 #include "platform/files/files.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "results/texts.h"
 
 namespace challenge {

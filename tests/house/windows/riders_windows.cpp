@@ -1,7 +1,7 @@
 #include "common/texts.h"
 #include "house/every_window.h"
 #include "printing/ui/form_impresion.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/changes/sanction.h"
 #include "riders/ui/changes/start_control_panel.h"

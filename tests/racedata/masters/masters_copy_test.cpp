@@ -4,8 +4,8 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
+#include "racedata/clubs/saved_teams.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/saved_teams.h"
 #include "support/office.h"
 
 namespace racedata {

@@ -4,7 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/ranking/passes.h"
 #include "results/event_results.h"
 #include "results/run/classified_finish.h"

@@ -1,6 +1,6 @@
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
-#include "racedata/entries/clubs.h"
+#include "racedata/clubs/clubs.h"
 #include "racedata/masters/licence_files.h"
 #include "riders/changes/team_swap.h"
 #include "riders/exchange/exchange_fixture.h"

@@ -1,6 +1,6 @@
-#include "racedata/entries/clubs.h"
-#include "racedata/entries/saved_teams.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/clubs.h"
+#include "racedata/clubs/saved_teams.h"
+#include "racedata/clubs/team_table.h"
 #include "riders/entry/club_search.h"
 #include "riders/teams/team_listings.h"
 

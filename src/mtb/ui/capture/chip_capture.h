@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/reads/misread_chips.h"
 #include "capture/ui/reads_watch.h"
-#include "mtb/passes/chip_passes.h"
+#include "mtb/chips/chip_passes.h"
 
 #include <QPointer>
 

@@ -1,10 +1,10 @@
 #include "mtb/ui/console/pass_commands.h"
 
 #include "mtb/passes/corrections.h"
-#include "mtb/passes/loaded_passes.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
+#include "mtb/timekeepers/loaded_passes.h"
 #include "mtb/ui/console/pack_dialog.h"
 #include "mtb/ui/console/report_commands.h"
 #include "platform/text/listed.h"

@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/time_box.h"
-#include "mtb/passes/chip_passes.h"
+#include "mtb/chips/chip_passes.h"
 #include "mtb/passes/typed_start.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"

@@ -7,7 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/boxes/choice_box.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"

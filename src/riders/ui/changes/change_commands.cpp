@@ -1,6 +1,6 @@
 #include "riders/ui/changes/change_commands.h"
 
-#include "racedata/entries/clubs.h"
+#include "racedata/clubs/clubs.h"
 #include "racedata/masters/ranking_points.h"
 #include "riders/changes/bulk_changes.h"
 #include "riders/changes/category_by_age.h"

@@ -4,8 +4,8 @@
 #include "common/texts.h"
 #include "platform/ui/grids/grid.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/clubs.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/clubs.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 

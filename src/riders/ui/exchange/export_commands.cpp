@@ -11,7 +11,7 @@
 #include "printing/ui/form_impresion.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/bibs/bibs.h"
-#include "racedata/entries/clubs.h"
+#include "racedata/clubs/clubs.h"
 #include "riders/exchange/export_files.h"
 #include "riders/listings/registration_list.h"
 #include "riders/listings/rider_listings.h"

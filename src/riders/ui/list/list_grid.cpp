@@ -3,7 +3,7 @@
 #include "common/ui/typed_ahead.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/windows/window.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "riders/texts.h"
 
 #include <QComboBox>

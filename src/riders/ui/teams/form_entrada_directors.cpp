@@ -6,7 +6,7 @@
 #include "platform/ui/boxes/arrow_keys.h"
 #include "platform/ui/boxes/enter_key.h"
 #include "platform/ui/controls/controls.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/texts.h"
 #include "riders/teams/team_listings.h"

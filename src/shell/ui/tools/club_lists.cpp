@@ -4,7 +4,7 @@
 #include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/windows/tick_window.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "riders/texts.h"
 #include "shell/texts.h"
 

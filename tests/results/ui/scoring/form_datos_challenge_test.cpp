@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/files/paths.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 #include "results/texts.h"
 #include "results/ui/form_classificacions.h"
 #include "setup/scales/scale.h"

@@ -2,8 +2,8 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/entries/registration.h"
-#include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"
 #include "support/desk/clerk.h"

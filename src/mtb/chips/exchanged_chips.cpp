@@ -1,4 +1,4 @@
-#include "mtb/passes/exchanged_chips.h"
+#include "mtb/chips/exchanged_chips.h"
 
 #include "mtb/passes/lap_lists.h"
 #include "mtb/passes/marks.h"

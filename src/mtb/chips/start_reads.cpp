@@ -1,4 +1,4 @@
-#include "mtb/passes/start_reads.h"
+#include "mtb/chips/start_reads.h"
 
 #include "capture/reads/stored_reads.h"
 #include "mtb/kind_rules.h"

@@ -1,4 +1,4 @@
-#include "mtb/passes/reads_on_mat.h"
+#include "mtb/chips/reads_on_mat.h"
 
 #include "capture/reads/timing_systems.h"
 

@@ -1,4 +1,4 @@
-#include "mtb/passes/other_clock.h"
+#include "mtb/timekeepers/other_clock.h"
 
 #include <gtest/gtest.h>
 

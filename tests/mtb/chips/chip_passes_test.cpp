@@ -1,4 +1,4 @@
-#include "mtb/passes/chip_passes.h"
+#include "mtb/chips/chip_passes.h"
 
 #include "capture/reads/misread_chips.h"
 #include "mtb/classification/ridden_laps.h"

@@ -1,4 +1,4 @@
-#include "racedata/entries/timed_clubs.h"
+#include "racedata/clubs/timed_clubs.h"
 
 #include "common/race/race_database.h"
 #include "common/stored_names.h"
@@ -6,8 +6,8 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/same_club.h"
+#include "racedata/clubs/team_table.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/team_results.h"
 #include "racedata/texts.h"

@@ -1,4 +1,4 @@
-#include "mtb/passes/missed_laps.h"
+#include "mtb/timekeepers/missed_laps.h"
 
 #include "mtb/passes/lap_lists.h"
 #include "mtb/race/lap_shares.h"

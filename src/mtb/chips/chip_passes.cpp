@@ -1,12 +1,12 @@
-#include "mtb/passes/chip_passes.h"
+#include "mtb/chips/chip_passes.h"
 
 #include "capture/reads/timing_systems.h"
+#include "mtb/chips/exchanged_chips.h"
+#include "mtb/chips/reads_on_mat.h"
+#include "mtb/chips/start_reads.h"
 #include "mtb/passes/corrections.h"
-#include "mtb/passes/exchanged_chips.h"
 #include "mtb/passes/lap_lists.h"
 #include "mtb/passes/naming.h"
-#include "mtb/passes/reads_on_mat.h"
-#include "mtb/passes/start_reads.h"
 #include "mtb/passes/typed_bibs.h"
 #include "platform/failure.h"
 

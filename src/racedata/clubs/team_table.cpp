@@ -1,4 +1,4 @@
-#include "racedata/entries/team_table.h"
+#include "racedata/clubs/team_table.h"
 
 #include "common/stored_names.h"
 #include "common/values/names.h"
@@ -6,7 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/entries/tidied.h"
 #include "racedata/kind_rules.h"
 #include "racedata/rider.h"

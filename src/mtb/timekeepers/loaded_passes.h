@@ -1,5 +1,5 @@
 #pragma once
-#include "mtb/passes/other_clock.h"
+#include "mtb/timekeepers/other_clock.h"
 
 #include <set>
 

@@ -1,4 +1,4 @@
-#include "racedata/entries/same_club.h"
+#include "racedata/clubs/same_club.h"
 
 #include "common/values/names.h"
 #include "platform/text/codepage.h"

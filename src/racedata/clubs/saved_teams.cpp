@@ -1,12 +1,12 @@
-#include "racedata/entries/saved_teams.h"
+#include "racedata/clubs/saved_teams.h"
 
 #include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "racedata/clubs/same_club.h"
 #include "racedata/conditions.h"
-#include "racedata/entries/same_club.h"
 #include "racedata/entries/tidied.h"
 
 namespace racedata {

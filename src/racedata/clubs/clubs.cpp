@@ -1,8 +1,8 @@
-#include "racedata/entries/clubs.h"
+#include "racedata/clubs/clubs.h"
 
 #include "platform/files/files.h"
-#include "racedata/entries/same_club.h"
-#include "racedata/entries/saved_teams.h"
+#include "racedata/clubs/same_club.h"
+#include "racedata/clubs/saved_teams.h"
 
 namespace racedata {
 
