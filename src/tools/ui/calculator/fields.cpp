@@ -18,8 +18,10 @@ std::optional<common::RaceTime> TimeField::checkedTime()
 
 bool TimeField::hasSingleDigitAtItsEnd() const
 {
-    constexpr qsizetype hour = 1, minutes = 4;
-    return !hasSelectedText() && (text().size() == hour || text().size() == minutes);
+    constexpr qsizetype hour = 1, minutes = 4, seconds = 7;
+    const qsizetype length = text().size();
+    const bool mayHaveThousandths = maxLength() > seconds + 1;
+    return !hasSelectedText() && (length == hour || length == minutes || (length == seconds && mayHaveThousandths));
 }
 
 void TimeField::keyPressEvent(QKeyEvent* event)

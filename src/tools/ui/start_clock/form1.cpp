@@ -171,7 +171,7 @@ void Form1::addControls(QHBoxLayout* strip)
     strip->addWidget(commands().button(sound(0, text::soundOn, false)));
     strip->addWidget(commands().button(sound(1, text::soundOff, true)));
     strip->addSpacing(8);
-    // Out of the keyboard's way: it ends the program without a question.
+    // Out of the keyboard's way: unless riders still have to start it ends the program without a question.
     QPushButton* exit = commands().button(Command("Command6", text::sortir, [this] { close(); }));
     exit->setFocusPolicy(Qt::NoFocus);
     strip->addWidget(exit);

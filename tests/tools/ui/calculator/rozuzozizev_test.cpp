@@ -29,6 +29,8 @@ TEST_F(TimeCalculator, CalculatesFromTheKeyboardAlone)
         {false, "Text1(3)", "123\t\t\n", "Text7", "12:03:00"},
         {false, "Text1(5)", "990000\n020000\n\t\n", "Text8", "101:00:00"},
         {false, "Text1(5)", "3:27:41\n0:5:00\n\n", "Text8", "03:32:41"},
+        {false, "Text1(5)", "3:27:4:1\n0:5:00\n\n", "Text8", "03:32:41"},
+        {true, "Text1(5)", "3:27:4:500\n0:5:00:250\n\n", "Text8", "03:32:04:750"},
         {true, "Text1(2)", "032540500\n8\n\n", "Text5", "00:16:27"},
         {true, "Text1(2)", "032540500\n8\n\n", "Text6", "03:42:07:740"},
         {true, "Text1(3)", "0130002509004500\n500\n\n", "Text7", "00:44:59:750"},
