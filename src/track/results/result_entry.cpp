@@ -328,7 +328,7 @@ void ResultEntry::entraValor(const QString& typed, qsizetype fraction)
         next_.timeWasRefused = !isNumber;
         return;
     }
-    if (next_.corrects || !isOffered) // an Enter alone leads on, but puts nothing right
+    if (!isOffered) // an Enter alone leads on, but puts nothing right
         remarks_.settle(dorsal, next_.box);
     if (isNumber && !isOffered && !doubt_ && (isAwaited(typed.toInt()) || typed.toInt() == dorsal))
         doubt_ = {dorsal, next_.box, text::bibAmongNumbers.with(typed)};

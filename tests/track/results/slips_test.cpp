@@ -162,6 +162,21 @@ TEST_F(SlipsAtTheResults, AnEmptyEnterAfterARefusedTimeLeadsOnAndKeepsTheRefusal
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2, 3 00:01:09:000");
 }
 
+TEST_F(SlipsAtTheResults, AnEnterAloneBehindACorrectionThatWasNotTakenKeepsItsWarning)
+{
+    open({"Kilometre_1"});
+    strike("1 000105000 2 000106000");
+    entry_->correct(1, ResultPart::time);
+    entry_->choose(2, "00:00:58:000");
+    entry_->choose(1, {});
+    strike("-");
+    EXPECT_EQ(
+        entry_->refusals(), QStringList(text::aboutBib.with(1, text::lackedEnterAtOtherRow.with("00:00:58:000"))));
+    entry_->correct(1, ResultPart::time);
+    strike("000058000");
+    EXPECT_EQ(entry_->refusals(), QStringList());
+}
+
 TEST_F(SlipsAtTheResults, ARefusedTimeIsToldFromOneThatLacksFigures)
 {
     const struct {
