@@ -4,8 +4,10 @@
 #include "platform/failure.h"
 #include "racedata/rider.h"
 #include "racedata/track/event_ranking.h"
+#include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "setup/texts.h"
 #include "timetrial/texts.h"
 #include "track/results/arrivals.h"
 #include "track/texts.h"
@@ -42,6 +44,24 @@ QString reasonOfWithdrawn(const Discipline& discipline)
         : text::withdrawnHasRidden.with(text::elDorsalEstaRetirat, text::notArrivedYet);
 }
 
+/// All that has to be typed for it again.
+QString resultOf(const Entrant& rider, const racedata::PointsRules& rules)
+{
+    QStringList parts = {QString("%1 %2").arg(QString::number(rider.dorsal), nameOf(rider))};
+    const auto add = [&](const platform::Text& caption, int number) {
+        if (number != 0)
+            parts.append(QString("%1 %2").arg(caption.trimmed()).arg(number));
+    };
+    add(text::arribada, rider.arribada);
+    if (rider.time())
+        parts.append(rider.temps);
+    add(text::lapsBehindLeader, rider.voltes);
+    add(text::punts, wonPoints(rider, rules));
+    if (!rider.exequoArr.isEmpty())
+        parts.append(text::exaequo);
+    return parts.join(" · ");
+}
+
 /// That of the nearest finisher ahead, whom he may have come in with. When nobody ahead has one, that of the next.
 QString timeBeside(const Entrant& rider, Entrants entrants)
 {
@@ -57,6 +77,7 @@ QString timeBeside(const Entrant& rider, Entrants entrants)
 void ResultEntry::begin()
 {
     rest();
+    removed_.clear();
     remarks_.chooseEvent(book_.meeting().event().clau);
     asked_.begin();
     const Entrants finishers = book_.inOrderOfArrival();
@@ -171,6 +192,13 @@ void ResultEntry::enter(const QString& typed, qsizetype fraction)
         goOn();
     else
         entraValor(text, fraction);
+}
+
+void ResultEntry::enterUnseen(const QString& typed)
+{
+    if (next_.box != ResultPart::time)
+        awaitBib();
+    enter(typed);
 }
 
 /// Whoever types without looking up may be at another box than the one that waits.
@@ -444,10 +472,12 @@ void ResultEntry::enterAtOnce(int id)
 void ResultEntry::remove(int id)
 {
     int dorsal = 0;
+    QString result;
     QString lapsInDoubt;
     book_.change(id, [&](Entrants& riders, Entrant& rider) {
         const int laps = rider.voltes;
         const bool areOfMost = hasLostLapOfMost(rider);
+        result = resultOf(rider, book_.rules().points);
         esborraResultat(riders, rider, book_.rules().points, book_.sprints());
         dorsal = rider.dorsal;
         if (laps != 0 && rider.voltes == 0)
@@ -458,7 +488,17 @@ void ResultEntry::remove(int id)
     if (!lapsInDoubt.isEmpty())
         remarks_.tell(dorsal, ResultPart::laps, lapsInDoubt);
     remarks_.noteRemoved(dorsal);
+    removed_[id] = result;
     rest();
+}
+
+QStringList ResultEntry::removed() const
+{
+    QStringList results;
+    for (const Entrant& each : book_.entrants())
+        if (const auto removed = removed_.find(each.id); removed != removed_.end() && !each.hasResult())
+            results.append(removed->second);
+    return results;
 }
 
 void ResultEntry::insertBefore(int id)
@@ -527,6 +567,7 @@ void ResultEntry::rest()
 void ResultEntry::cancel()
 {
     rest();
+    removed_.clear();
     remarks_.clear();
 }
 

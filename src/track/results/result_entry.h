@@ -61,6 +61,9 @@ public:
 
     /// Enter in the box that is waited for. Times have so many figures behind the seconds, or none.
     void enter(const QString& typed, qsizetype fraction = 3);
+    /// The same for a text that was typed while the boxes had no keys. Laps and points can't be told from a bib, and
+    /// whoever does not see the box that awaits them types on with the next rider.
+    void enterUnseen(const QString& typed);
     /// A whole time that the next figure has ended, in place of Enter. It begins what is asked for then, or is one too
     /// many.
     void endTime(const QString& time, qsizetype fraction);
@@ -69,6 +72,8 @@ public:
     void enterAtOnce(int id);
     /// He has no result any more. What became of his laps is among the refusals.
     void remove(int id);
+    /// The results that were taken away here, each until its rider has one again or they are wiped away.
+    QStringList removed() const;
     /// The next finisher goes in front of this one.
     void insertBefore(int id);
     /// The next Enter changes this part of that rider's result.
@@ -137,6 +142,7 @@ private:
     std::set<int> behindNext_; ///< ids of those whom the next finisher is put in front of
     int darrerDorsal_ = 0; ///< that was typed, taken or not
     std::optional<Doubt> doubt_;
+    std::map<int, QString> removed_; ///< by the rider's id
     EntryRemarks remarks_;
 };
 

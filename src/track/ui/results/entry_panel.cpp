@@ -225,18 +225,37 @@ void EntryPanel::choose(int id)
     const int before = entry_.chosen();
     if (before == 0)
         return;
-    EntryBox* box = fields_.at(entry_.box()).box;
-    if (before != id) {
-        const QString typed = box->isModified() ? box->text() : QString();
-        const bool isBib = entry_.box() == ResultPart::bib;
-        entry_.choose(id, typed);
-        entered_();
-        if (isBib && !typed.isEmpty()) { // the place was looked for when it was begun already
-            box->setText(typed);
-            box->setModified(true);
-        }
-    }
+    const EntryBox* box = fields_.at(entry_.box()).box;
+    if (before != id)
+        keepBegunBib([&] {
+            entry_.choose(id, box->isModified() ? box->text() : QString());
+            entered_();
+        });
     awaitedBox()->setFocus();
+}
+
+QString EntryPanel::begunBib() const
+{
+    const EntryBox* box = fields_.at(ResultPart::bib).box;
+    return box->isEnabled() && box->isModified() ? box->text() : QString();
+}
+
+void EntryPanel::keepBegunBib(const std::function<void()>& work)
+{
+    const QString begun = begunBib();
+    work();
+    if (begun.isEmpty())
+        return;
+    EntryBox* box = fields_.at(ResultPart::bib).box;
+    box->setText(begun);
+    box->setModified(true);
+}
+
+void EntryPanel::enterUnseen(const QString& typed)
+{
+    finishRider();
+    entry_.enterUnseen(begunBib() + typed);
+    entered_();
 }
 
 void EntryPanel::offerBib(int dorsal)
@@ -248,8 +267,7 @@ void EntryPanel::offerBib(int dorsal)
 
 bool EntryPanel::isTypingBib() const
 {
-    const EntryBox* box = fields_.at(ResultPart::bib).box;
-    return underWay_.isTyped() && box->isEnabled() && box->isModified() && !box->text().isEmpty();
+    return underWay_.isTyped() && !begunBib().isEmpty();
 }
 
 void EntryPanel::typeOn(QKeyEvent* key)

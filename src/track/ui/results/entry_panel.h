@@ -25,7 +25,11 @@ public:
     /// This finisher was chosen in the list: an insertion or a correction that is awaited is about him from now on, and
     /// goes on in its box.
     void choose(int id);
+    /// Work on a row, which leads back to the bib box: a bib that was begun there stays.
+    void keepBegunBib(const std::function<void()>& work);
     void offerBib(int dorsal);
+    /// What was typed under a question goes on behind what stands in the boxes.
+    void enterUnseen(const QString& typed);
     /// What was typed counts without Enter, too, when the official goes on with the mouse.
     void enterWhatStands();
     /// But no bib: whoever turns to another row may have begun one.
@@ -49,6 +53,7 @@ private:
     };
     void addField(QGridLayout* grid, ResultPart part, QWidget* caption, platform::EntryBox* box, int width);
     void enter();
+    QString begunBib() const;
     qsizetype fraction() const;
     bool leadsOn() const;
     bool endsTime(QEvent* figure);

@@ -227,7 +227,8 @@ void FormPistaEntrada::displayCount()
 void FormPistaEntrada::displayEntry()
 {
     boxes_->display();
-    say({});
+    const QStringList removed = entry_.removed();
+    report(removed.isEmpty() ? QString() : text::resultsTakenAway.with(removed.join("; ")));
     mark(boxes_->refusedBox());
     commands().refresh();
 }
@@ -236,8 +237,10 @@ void FormPistaEntrada::displayEntry()
 
 void FormPistaEntrada::change(int id, const std::function<void(Entrants&, Entrant&)>& work)
 {
-    entry_.rest();
-    boxes_->display();
+    boxes_->keepBegunBib([this] {
+        entry_.rest();
+        boxes_->display();
+    });
     book_.change(id, work);
 }
 
@@ -288,9 +291,18 @@ void FormPistaEntrada::clearPoints()
     general_->rank();
 }
 
-/// Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
-bool FormPistaEntrada::agreesToLose(const platform::Text& question, const platform::Text& title, const QString& shown)
+void FormPistaEntrada::removeResult(int id)
 {
+    boxes_->keepBegunBib([&] {
+        entry_.remove(id);
+        displayEntry();
+    });
+}
+
+/// Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
+void FormPistaEntrada::clearEvent()
+{
+    const QString question = meeting_.event().clau + "\n\n" + text::estaOpcioBorraraTotesDadesProba;
     bool isAgreed = false;
     QString begun;
     QString typed;
@@ -300,33 +312,11 @@ bool FormPistaEntrada::agreesToLose(const platform::Text& question, const platfo
             if (QWidget* box = QApplication::activeModalWidget())
                 box->close();
         });
-        isAgreed = platform::confirmsLoss(this, question, title, shown);
+        isAgreed = platform::confirmsLoss(this, text::estaOpcioBorraraTotesDadesProba, text::borratUnaProba, question);
     }
-    if (typed.isEmpty())
-        return isAgreed;
-    entry_.enter(typed);
-    displayEntry();
-    return false;
-}
-
-void FormPistaEntrada::removeResult(int id)
-{
-    const auto rider = std::ranges::find(book_.entrants(), id, &Entrant::id);
-    if (rider == book_.entrants().end()) // taken out elsewhere, just now
-        throw platform::Failure(text::riderLeftTheEvent);
-    const QString question = QString("%1  %2 %3 %4 %5")
-                                 .arg(text::elCorredor.trimmed(), nameOf(*rider), text::ambDorsal.trimmed(),
-                                     QString::number(rider->dorsal), text::seraBorratDeArribada.trimmed());
-    if (!agreesToLose(text::seraBorratDeArribada, text::borraDorsalEntrat, question))
-        return;
-    entry_.remove(id);
-    displayEntry();
-}
-
-void FormPistaEntrada::clearEvent()
-{
-    const QString question = meeting_.event().clau + "\n\n" + text::estaOpcioBorraraTotesDadesProba;
-    if (agreesToLose(text::estaOpcioBorraraTotesDadesProba, text::borratUnaProba, question))
+    if (!typed.isEmpty())
+        boxes_->enterUnseen(typed);
+    else if (isAgreed)
         showEventAfter(View::entry, [this] {
             book_.clearEvent();
             entry_.cancel();

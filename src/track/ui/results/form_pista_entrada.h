@@ -72,7 +72,6 @@ private:
     void giveAdditionalPoints();
     void clearAdditionalPoints();
     void clearPoints();
-    bool agreesToLose(const platform::Text& question, const platform::Text& title, const QString& shown);
     void removeResult(int id);
     void clearEvent();
     void editScale();

@@ -28,17 +28,33 @@ TEST_F(ResultsOfAMeeting, ABibTypedUnderAQuestionIsTheNextFinisher)
             return Operator::answer(window, question);
         }
     } official;
-    hold({"Eliminacion_1"});
-    enter("Eliminacion_1", {1, 2, 3});
-    FormPistaEntrada window(race_, {});
-    test::show(window);
-    typeOn("3\n");
-    platform::seat(&official);
-    click(window, "Command14");
-    platform::seat(&clerk_);
-    test::waitUntil([] { return QApplication::focusWidget(); });
-    typeOn("1\n");
-    EXPECT_EQ(stored("dorsal,arribada", "Eliminacion_1"), "1 3, 2 2, 3 1");
+    const struct {
+        const char* event;
+        const char* before;
+        const char* results;
+    } cases[] = {
+        {"Eliminacion_1", "3\n", "1 3 0, 2 2 0, 3 1 0"},
+        {"Eliminacion_1", "3\n1", "1 3 0, 3 1 0, 12 2 0"},
+        {"Scratch_1", "3\n001000\n", "1 3 0, 2 2 0, 3 1 0"},
+        {"Scratch_1", "3\n001000\n1", "1 3 0, 2 2 0, 3 1 1"},
+    };
+    hold({"Eliminacion_1", "Scratch_1"}, 12);
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(each.event, each.before).toStdString());
+        run(QString("DELETE FROM ") + each.event);
+        enter(each.event, {1, 2, 3, 12});
+        FormPistaEntrada window(race_, {});
+        test::show(window);
+        test::choose(window, "Combo1", each.event);
+        typeOn(each.before);
+        platform::seat(&official);
+        click(window, "Command14");
+        platform::seat(&clerk_);
+        test::waitUntil([] { return QApplication::focusWidget(); });
+        typeOn(each.event == QString("Scratch_1") ? "\n\n1\n" : "1\n");
+        EXPECT_EQ(
+            stored("dorsal,arribada,voltes", QString(each.event) + " WHERE retirat='' ORDER BY dorsal"), each.results);
+    }
 }
 
 TEST_F(ResultsOfAMeeting, ClassifyingAnEliminationNamesTheWinnerWhoWasNotEntered)
@@ -200,19 +216,54 @@ TEST_F(ResultsOfAMeeting, WhatAnotherComputerEntersMovesNoCorrectionAndNoInserti
     }
 }
 
-TEST_F(ResultsOfAMeeting, AResultIsTakenAwayOnlyWhenItsRiderIsConfirmed)
+TEST_F(ResultsOfAMeeting, BehindAResultThatWasTakenAwayTheNextBibIsTyped)
 {
-    hold({"Keirin_1"});
-    finish("Keirin_1", {1, 2, 3});
+    const struct {
+        const char* event;
+        const char* before; ///< typed ahead of the button
+        const char* command; ///< the one that was chosen ahead of it
+        const char* after;
+        const char* results;
+    } cases[] = {
+        {"Scratch_1", "1\n001000\n", nullptr, "12\n\n\n", "12 0 0"},
+        {"Puntuacion_1", "1\n", nullptr, "12\n0\n5\n", "12 0 5"},
+        {"Puntuacion_1", "1\n0\n5\n", "Command2(3)", "12\n0\n3\n", "12 0 3"},
+        {"Keirin_1", "1\n", "Command2(0)", "12\n", "12 0 0"},
+        {"Keirin_1", "3\n1", nullptr, "2\n", "12 0 0"},
+    };
+    hold({"Scratch_1", "Puntuacion_1", "Keirin_1"}, 12);
+    for (const auto& each : cases) {
+        SCOPED_TRACE(QString("%1 %2").arg(each.event, each.before).toStdString());
+        run(QString("DELETE FROM ") + each.event);
+        enter(each.event, {1, 2, 3, 12});
+        FormPistaEntrada window(race_, {});
+        test::show(window);
+        test::choose(window, "Combo1", each.event);
+        typeOn(each.before);
+        if (each.command)
+            click(window, each.command);
+        click(window, "Command2(5)");
+        typeOn(each.after);
+        EXPECT_EQ(
+            stored("dorsal,voltes,puntos", QString(each.event) + " WHERE retirat='' ORDER BY arribada"), each.results);
+    }
+}
+
+TEST_F(ResultsOfAMeeting, WhatWasTakenAwayIsReadUntilItIsTypedAgain)
+{
+    hold({"Kilometre_1"});
+    enter("Kilometre_1", {1, 2, 3});
     FormPistaEntrada window(race_, {});
     test::show(window);
-    for (const auto& [answer, left] :
-        {std::pair(platform::Answer::cancel, "1, 2, 3"), {platform::Answer::ok, "1, 3"}}) {
-        control<platform::Grid>(window, "DataGrid1").goTo(1);
-        clerk_.answers(text::seraBorratDeArribada, answer);
-        click(window, "Command2(5)");
-        EXPECT_EQ(stored("dorsal", "Keirin_1 WHERE retirat='' ORDER BY arribada"), left);
-    }
+    typeOn("1\n000101000\n2\n000102000\n3\n000103000\n");
+    click(window, "Command2(5)");
+    click(window, "Command2(5)"); // struck twice
+    const QString third = "3 Güell Vidal, Pau · Arribada 3 · 00:01:03:000";
+    EXPECT_EQ(window.said(), text::resultsTakenAway.with("2 Roca Vidal, Marc · Arribada 2 · 00:01:02:000; " + third));
+    typeOn("2\n000102000\n");
+    EXPECT_EQ(window.said(), text::resultsTakenAway.with(third));
+    typeOn("3\n000103000\n");
+    EXPECT_EQ(window.said(), "");
 }
 
 TEST_F(ResultsOfAMeeting, TheGeneralOfAGroupAndTheTotalShowWhomTheyCount)

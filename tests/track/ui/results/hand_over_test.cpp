@@ -56,7 +56,6 @@ TEST_F(EventsRiddenElsewhere, ATimedEventComesBackClassifiedAndKeepsItsCorrectio
     control<QLineEdit>(window, "Text1(1)").clear();
     typeOn("00010250\n");
     control<platform::Grid>(window, "DataGrid1").goTo(1);
-    clerk_.answers(text::seraBorratDeArribada, platform::Answer::ok);
     click(window, "Command2(5)");
     visitTheClock();
     EXPECT_EQ(stored("temps,retirat,puntsTotals", "Kilometre_1"), "00:01:02:500  10, A 0");
