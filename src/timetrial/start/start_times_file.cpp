@@ -12,6 +12,7 @@
 #include "timetrial/start/given_starts.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/crossings.h"
 #include "timetrial/timing/recalculated_times.h"
 
 #include <algorithm>
@@ -60,19 +61,16 @@ QString wordsOf(const Pair& pair)
     return QString("%1 %2").arg(pair.dorsal).arg(pair.time);
 }
 
-/// Somebody is still to leave by a start that is only planned.
-bool hasPlannedStarts(std::span<const Starter* const> list, int serie)
+bool hasPlannedStart(const Starter& starter, int serie)
 {
-    return std::ranges::any_of(list, [serie](const Starter* starter) {
-        return starter->start(serie) && !starter->hasStarted(serie) && starter->retirat != racedata::Status::withdrawn;
-    });
+    return starter.start(serie) && !starter.hasStarted(serie) && starter.retirat != racedata::Status::withdrawn;
 }
 
 /// Not while planned starts are among them: beside those that riders have left by they say nothing of the order.
 void numberAsTheyLeave(Starters& starters, int serie)
 {
     const auto list = racedata::startListOf(starters, serie);
-    if (!hasPlannedStarts(list, serie))
+    if (std::ranges::none_of(list, [serie](const Starter* starter) { return hasPlannedStart(*starter, serie); }))
         racedata::numera(racedata::inTurn(list, serie), serie);
 }
 
@@ -112,11 +110,21 @@ bool hasArrived(const Starter& starter, int serie)
     return starter.arrival({serie}) || starter.time({serie});
 }
 
-bool takesTimeAway(const Trial& trial, const Starter& starter, RaceTime start)
+/// With that start he would keep his times, and not have ridden too fast. Where he has already, as with wrong
+/// kilometres, that tells nothing.
+bool mayHaveLeftAt(const Trial& trial, const Starter& starter, RaceTime start)
 {
+    const racedata::TimingPoint finish{trial.serieActual()};
+    const auto crossingOf = [&](const Starter& each) {
+        const auto arrival = each.arrival(finish);
+        return arrival ? crossingAt(trial, each, finish, *arrival) : Crossing::finish;
+    };
     Starter then = starter;
-    then.setStart(trial.serieActual(), start);
-    return !losingTimes(trial, {starter}, {then}).empty();
+    then.setStart(finish.serie, start);
+    if (!losingTimes(trial, {starter}, {then}).empty())
+        return false;
+    followChip(trial, then);
+    return crossingOf(then) <= std::max(crossingOf(starter), Crossing::unclear);
 }
 
 }
@@ -126,15 +134,14 @@ struct StartTimesFile::Reading {
     const Trial& trial;
     std::unordered_map<int, std::vector<Starter*>> carriers; ///< by bib
     std::map<int, Given> given;
-    const std::vector<Pair>& chosen;
     const std::optional<std::vector<Pair>>& former; ///< of the last reading
     std::vector<Starter*> changed = {};
     Applied applied = {};
     std::vector<RaceTime> news = {}; ///< starts that are told for the first time
     // Pairs of riders who keep another start, to be told once.
     QStringList behindSeen = {}; ///< they were seen to leave by it
-    QStringList behindArrivals = {}; ///< they had passed before
-    QStringList ofArrived = {}; ///< they came in before the file had it
+    QStringList behindArrivals = {}; ///< they had passed before, or too soon after it
+    QStringList ofArrived = {}; ///< they had come in with one that it gave
 
     void change(int dorsal, std::optional<RaceTime> start, bool hasStarted)
     {
@@ -153,30 +160,15 @@ struct StartTimesFile::Reading {
         });
     }
 
-    /// Starts that it gave are gone with their bibs, or several riders who are there already have new ones. A start
-    /// that has another bib now was put right.
+    /// None of the starts that it gave is there any more; if it gave only one, that was put right.
     bool isOfAnotherRun(const std::vector<Pair>& pairs) const
     {
-        if (!former)
-            return false;
-        std::set<int> dorsals, withNews;
         std::set<RaceTime> starts;
-        for (const Pair& pair : pairs) {
-            dorsals.insert(pair.dorsal);
-            if (!has(*former, pair))
-                withNews.insert(pair.dorsal);
+        for (const Pair& pair : pairs)
             if (const auto time = racedata::timeOfText(pair.time))
                 starts.insert(trial.cut(*time));
-        }
-        int ofThoseThere = 0;
-        for (const auto& [dorsal, start] : given) {
-            if (starts.contains(start.start))
-                continue;
-            if (!dorsals.contains(dorsal))
-                return true;
-            ofThoseThere += withNews.contains(dorsal) && hasCome(dorsal);
-        }
-        return ofThoseThere > 1;
+        return given.size() > 1
+            && std::ranges::none_of(given, [&](const auto& each) { return starts.contains(each.second.start); });
     }
 
     void give(const Pair& pair, RaceTime start)
@@ -194,10 +186,10 @@ struct StartTimesFile::Reading {
         } else if (wasSeen) {
             if (!former) // later an official may have put the start right
                 behindSeen.append(wordsOf(pair));
-        } else if (former && !has(chosen, pair) && hasCome(dorsal)) {
+        } else if (isGiven && hasCome(dorsal)) {
             if (!has(*former, pair))
                 ofArrived.append(wordsOf(pair));
-        } else if (takesTimeAway(trial, starter, start)) {
+        } else if (!mayHaveLeftAt(trial, starter, start)) {
             if (!former || !has(*former, pair)) {
                 behindArrivals.append(wordsOf(pair));
                 news.push_back(start);
@@ -231,7 +223,7 @@ struct StartTimesFile::Reading {
 StartTimesFile::Reading StartTimesFile::read(
     const Trial& trial, Starters& starters, const std::vector<Pair>& pairs) const
 {
-    Reading reading{trial, trial.byDorsal(starters, cursaCRI_), given_, chosen_, pairs_};
+    Reading reading{trial, trial.byDorsal(starters, cursaCRI_), given_, pairs_};
     reading.applied.isOfAnotherRun = reading.isOfAnotherRun(pairs);
     if (reading.applied.isOfAnotherRun)
         return reading;
@@ -259,12 +251,9 @@ StartTimesFile::Reading StartTimesFile::read(
         doubt == known ? QString() : doubt, // the chronometer may give the arrivals by the same clock
         told(text::startsWouldTakeTimes, reading.behindArrivals),
         told(text::startsBehindSeen, reading.behindSeen),
-        reading.ofArrived.isEmpty()
-            ? QString()
-            : text::startsOfArrived.with(platform::listed(reading.ofArrived), text::startTimesFromFile),
+        told(text::startsOfArrived, reading.ofArrived),
         recalculaTemps(trial, reading.changed),
     });
-    reading.applied.keepsStarts = !reading.ofArrived.isEmpty();
     return reading;
 }
 
@@ -290,8 +279,6 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     const QString ofTrial = trial.change(
         [&](Starters& starters, platform::Transaction&) { reading.emplace(read(trial, starters, pairs)); });
     given_ = std::move(reading->given);
-    if (!pairs_)
-        chosen_ = pairs;
     pairs_ = pairs;
     Applied& applied = reading->applied;
     if (isKnown && applied.count == 0)
@@ -318,8 +305,11 @@ void noteFollowed(const Trial& trial, const QString& name)
 QString followedBefore(const Trial& trial)
 {
     const QStringList note = platform::linesIn(noteOf(trial));
-    const auto list = racedata::startListOf(trial.starters(), trial.serieActual());
-    return note.value(1) == today(trial) && hasPlannedStarts(list, trial.serieActual()) ? note.first() : QString();
+    const int serie = trial.serieActual();
+    const auto isToLeave
+        = [serie](const Starter* starter) { return hasPlannedStart(*starter, serie) && !hasArrived(*starter, serie); };
+    const bool isNeeded = std::ranges::any_of(racedata::startListOf(trial.starters(), serie), isToLeave);
+    return note.value(1) == today(trial) && isNeeded ? note.first() : QString();
 }
 
 }

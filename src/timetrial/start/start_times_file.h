@@ -6,10 +6,10 @@
 namespace timetrial {
 
 /// Start times from a file of pairs, "12,00:01:00:000", to which another system appends during the race. The first pair
-/// of a bib counts, and none for whoever has been seen to start, or has arrived before. Bibs and times that are put
-/// right in the file later are followed, unless somebody has changed the start here. Whoever has arrived keeps his
-/// start, unless an official chooses the file again. Once nobody is left with a start that was only planned, the start
-/// list is numbered as it leaves.
+/// of a bib counts, and none for whoever has been seen to start. Bibs and times that are put right in the file later
+/// are followed until the rider arrives, unless somebody has changed the start here. Whoever has arrived gets no start
+/// by which he would have ridden too fast: it is a finish, or his bib a slip. Once nobody is left with a start that was
+/// only planned, the start list is numbered as it leaves.
 class StartTimesFile {
 public:
     /// For the run or event in work. A bib that both races of a trial have is that of the race in work now, whichever
@@ -26,7 +26,6 @@ public:
         int count = 0;
         QStringList leftOut = {}; ///< what is no pair, has no time, or a bib whose start it is not
         QString remark = {}; ///< what the operator must know of them, and of the riders' times
-        bool keepsStarts = false; ///< there are others in the file, for who chooses it again
         /// As when the stopwatch that has timed the starts times the finish by now. Nothing has changed, and the file
         /// is to be followed no longer.
         bool isOfAnotherRun = false;
@@ -56,7 +55,6 @@ private:
     QString table_;
     int serie_;
     int cursaCRI_;
-    std::vector<Pair> chosen_; ///< what it had when an official chose it
     std::optional<std::vector<Pair>> pairs_; ///< when it was read last
     std::map<int, Given> given_; ///< by bib
 };

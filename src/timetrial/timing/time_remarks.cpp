@@ -2,6 +2,7 @@
 
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
+#include "timetrial/timing/crossings.h"
 
 namespace timetrial {
 
@@ -22,8 +23,13 @@ QString doubtAbout(const Trial& trial, const Starter& starter)
         return text::arrivalBeforeStart.with(starter.dorsal);
     if (isTimedByHour(trial, starter))
         return text::timeReadsHour;
-    return starter.start(trial.serieActual()) || trial.track() ? QString()
-                                                               : text::timeWithoutStart.with(starter.dorsal);
+    const auto start = starter.start(trial.serieActual());
+    if (!start && !trial.track())
+        return text::timeWithoutStart.with(starter.dorsal);
+    // A finish that a file of starts had, too, may have become his start.
+    return crossingAt(trial, starter, trial.at(), *starter.arrival(trial.at())) == Crossing::departure
+        ? text::arrivalBehindStart.with(starter.dorsal, trial.shown(start))
+        : QString();
 }
 
 QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)

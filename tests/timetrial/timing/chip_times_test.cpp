@@ -783,7 +783,7 @@ TEST_F(TrialWithChips, StartsThatCouldNotBeStoredAreGivenAtTheNextReading)
     EXPECT_EQ(stored("dorsal,tempsSortida,sortit1"), "1|00:02:00:000| 2|00:01:31:000|S 3|00:02:01:000|S");
 }
 
-TEST_F(TrialWithChips, WhoHasArrivedKeepsHisStartUntilTheFileIsChosenAgain)
+TEST_F(TrialWithChips, WhoHasArrivedKeepsTheStartThatAFileGaveHimButNotAPlannedOne)
 {
     makeRace(4);
     begin();
@@ -792,21 +792,88 @@ TEST_F(TrialWithChips, WhoHasArrivedKeepsHisStartUntilTheFileIsChosenAgain)
     finish(4, "00:20:00");
     finish(2, "00:21:00");
     const auto starts = [this] { return stored("dorsal,tempsSortida", "master ORDER BY dorsal"); };
-    fileWith({"4,00:00:31", "3,00:01:11", "2,00:02:05", "1,00:03:05"});
+    fileWith({"4,00:00:31", "3,00:01:01", "2,00:02:05", "1,00:03:05"});
     const auto followed = file.apply(*trial_);
     EXPECT_EQ(followed->count, 2);
-    EXPECT_EQ(followed->remark, text::startsOfArrived.with("4 00:00:31, 2 00:02:05", text::startTimesFromFile));
-    EXPECT_TRUE(followed->keepsStarts);
-    EXPECT_EQ(starts(), "1|00:03:05:000 2|00:02:00:000 3|00:01:11:000 4|00:00:01:000");
+    EXPECT_EQ(followed->remark, text::startsOfArrived.with("4 00:00:31"));
+    EXPECT_EQ(starts(), "1|00:03:05:000 2|00:02:05:000 3|00:01:01:000 4|00:00:01:000");
     EXPECT_FALSE(file.apply(*trial_)) << "told once";
 
-    StartTimesFile chosenAgain(race_->file("order.txt"), *trial_);
-    EXPECT_EQ(chosenAgain.apply(*trial_)->count, 1);
-    EXPECT_EQ(starts(), "1|00:03:05:000 2|00:02:05:000 3|00:01:11:000 4|00:00:01:000");
+    fileWith({"4,00:00:31", "3,00:01:01", "1,00:02:05", "5,00:03:05"}); // 1 had been taken for 2
+    EXPECT_EQ(file.apply(*trial_)->remark, text::startsOfArrived.with(2));
+    EXPECT_EQ(starts(), "1|00:02:05:000 2|00:02:05:000 3|00:01:01:000 4|00:00:01:000");
+}
 
-    fileWith({"4,00:00:31", "3,00:01:11", "1,00:02:05", "5,00:03:05"}); // 1 had been taken for 2
-    EXPECT_EQ(chosenAgain.apply(*trial_)->remark, text::startsOfArrived.with(2, text::startTimesFromFile));
-    EXPECT_EQ(starts(), "1|00:02:05:000 2|00:02:05:000 3|00:01:11:000 4|00:00:01:000");
+TEST_F(TrialWithChips, AStartCountsThoughItsRiderIsBackBeforeTheFileIsReadAgain)
+{
+    for (const double km : {0.3, 0.0, 0.8}) { // nobody has typed them, or too many
+        SCOPED_TRACE(km);
+        beginWithClock(km);
+        sql("UPDATE master SET tempsSortida='' WHERE dorsal=1"); // registered late
+        StartTimesFile file(fileWith({"3,00:00:01"}), *trial_);
+        file.apply(*trial_);
+        finish(2, "00:01:42");
+        finish(1, "00:05:11");
+        fileWith({"3,00:00:01", "2,00:01:11", "1,00:04:04"});
+        EXPECT_EQ(file.apply(*trial_)->remark, "");
+        EXPECT_EQ(stored("dorsal,temps", "master WHERE dorsal<3 ORDER BY dorsal"), "1|00:01:07 2|00:00:31");
+    }
+}
+
+TEST_F(TrialWithChips, AFinishThatStandsAmongTheStartsOfAFileMakesNobodyWinUnnoticed)
+{
+    for (const char* stopwatch : {"00:20:10", "00:20:08", "00:20:12"}) {
+        SCOPED_TRACE(stopwatch);
+        beginWithClock();
+        StartTimesFile file(fileWith({"3,00:00:01"}), *trial_);
+        file.apply(*trial_);
+        finish(2, "00:20:10"); // nobody had timed his start
+        const QString line = QString("2,%1").arg(stopwatch);
+        fileWith({"3,00:00:01", line});
+        const QString kept = text::startsWouldTakeTimes.with(QString(line).replace(u',', u' '));
+        EXPECT_EQ(file.apply(*trial_)->remark, kept);
+        EXPECT_EQ(StartTimesFile(race_->file("order.txt"), *trial_).apply(*trial_)->remark, kept);
+        EXPECT_EQ(storedOf(2, "tempsSortida,temps"), "00:01:00:000|00:19:10");
+    }
+
+    beginWithClock();
+    StartTimesFile(fileWith({"3,00:00:01", "2,00:20:10"}), *trial_).apply(*trial_);
+    EXPECT_EQ(finish(2, "00:20:11").remark, text::arrivalBehindStart.with(2, "00:20:10:00"));
+    EXPECT_EQ(finish(3, "00:20:31").remark, "");
+}
+
+TEST_F(TrialWithChips, AChipThatWasReadAtTheDepartureGivesWayToTheStartOfAFile)
+{
+    beginWithClock(0);
+    ChipTimes(*trial_, *timekeeper_, false).take({read(2, "00:04:01", false)});
+    EXPECT_EQ(storedOf(2, "temps"), "00:03:01") << "he was to leave at 00:01:00";
+    StartTimesFile(fileWith({"2,00:04:00"}), *trial_).apply(*trial_);
+    EXPECT_EQ(storedOf(2, "tempsSortida,temps"), "00:04:00:000|");
+}
+
+TEST_F(TrialWithChips, AFileOfStartsIsFollowedOnWhenSomeOfThemArePutRight)
+{
+    const struct {
+        const char* name;
+        QStringList before, after;
+        const char* starts;
+    } cases[] = {
+        {"4 did not start", {"5,00:00:01", "4,00:01:04"}, {"5,00:00:01", "3,00:02:07"},
+            "3|00:02:07:000 4|00:01:00:000 5|00:00:01:000"},
+        {"it was 3, and a little later", {"5,00:00:01", "4,00:01:04"}, {"5,00:00:01", "3,00:01:06"},
+            "3|00:01:06:000 4|00:01:00:000 5|00:00:01:000"},
+        {"the only one", {"5,00:00:01"}, {"5,00:00:02"}, "3|00:02:00:000 4|00:01:00:000 5|00:00:02:000"},
+    };
+    for (const auto& [name, before, after, starts] : cases) {
+        SCOPED_TRACE(name);
+        makeRace(5);
+        begin();
+        StartTimesFile file(fileWith(before), *trial_);
+        file.apply(*trial_);
+        fileWith(after);
+        EXPECT_FALSE(file.apply(*trial_)->isOfAnotherRun);
+        EXPECT_EQ(stored("dorsal,tempsSortida", "master WHERE dorsal>2 ORDER BY dorsal"), starts);
+    }
 }
 
 TEST_F(TrialWithChips, AFileOfStartsThatHasTheTimesOfTheFinishByNowChangesNothing)

@@ -31,17 +31,15 @@ QStringList problemsOf(const StartTimesFile::Applied& applied)
     return problems;
 }
 
-/// Whoever is typing keeps the focus. Gives whether there is more in the file for who chooses it again.
-bool follow(Desk& desk, StartTimesFile& file)
+/// Whoever is typing keeps the focus.
+void follow(Desk& desk, StartTimesFile& file)
 {
     const auto applied = file.apply(desk.trial);
     if (!applied)
-        return false;
+        return;
     if (applied->isOfAnotherRun) {
         desk.trial.race().setProperty(followedFile, {});
-        noteFollowed(desk.trial, {});
-        desk.window.say(text::startTimesOfAnotherRun.with(text::startTimesFromFile));
-        return true;
+        return desk.window.say(text::startTimesOfAnotherRun.with(text::startTimesFromFile));
     }
     desk.display();
     const QStringList problems = problemsOf(*applied);
@@ -49,7 +47,6 @@ bool follow(Desk& desk, StartTimesFile& file)
         desk.window.report(text::startTimesTaken.with(applied->count));
     else
         desk.window.say(problems.join(u'\n'));
-    return applied->keepsStarts;
 }
 
 }
@@ -80,14 +77,13 @@ platform::Command startTimesCommand(Desk& desk)
         const QString before = followedIn(desk.trial.race()) ? QString() : followedBefore(desk.trial);
         return before.isEmpty() ? QString() : text::startTimesNotFollowed.with(before, text::startTimesFromFile);
     });
-    desk.window.every(100s, [&desk, isChosen] {
-        const Followed file = followedIn(desk.trial.race());
-        if (file && follow(desk, *file))
-            *isChosen = false;
+    desk.window.every(100s, [&desk] {
+        if (const Followed file = followedIn(desk.trial.race()))
+            follow(desk, *file);
     });
     return platform::Command("Command47", text::startTimesFromFile, choose).when([&desk, isChosen] {
         const Followed file = followedIn(desk.trial.race());
-        return !*isChosen || !file->hasGivenStarts(desk.trial);
+        return !*isChosen || !file || !file->hasGivenStarts(desk.trial);
     });
 }
 

@@ -306,20 +306,26 @@ TEST_F(StartsOfATrial, AFileOfStartTimesIsFollowedOnByWhoComesBackToTheRace)
 
 TEST_F(StartsOfATrial, AFileOfStartTimesThatIsOfAnotherRunIsLeftAndCanBeChosenAgain)
 {
-    showDrawn(2);
+    showRunning(3);
     const auto choose = [this] {
         clerk_.chooses(text::startTimesQuestion, platform::realPath(race_->file("starts.txt")));
         command("Command47");
     };
-    platform::writeLines(race_->file("starts.txt"), {"2,00:00:01:000", "1,00:01:01:000"});
+    platform::writeLines(race_->file("starts.txt"), {"3,00:00:01:000", "2,00:01:01:000"});
     choose();
-    platform::writeLines(race_->file("starts.txt"), {"1,00:21:01:000"});
+    platform::writeLines(race_->file("starts.txt"), {"2,00:21:01:000"});
     readFollowedFile();
     const QString told = text::startTimesOfAnotherRun.with(text::startTimesFromFile);
-    test::waitUntil([&] { return window_->said() == told; });
-    EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:01:000");
+    test::waitUntil([&] { return window_->said().contains(told); });
+    EXPECT_EQ(storedOf(3, "tempsSortida"), "00:00:01:000");
+
+    const QString reminder = text::startTimesNotFollowed.with("starts.txt", text::startTimesFromFile);
+    hour_.pass(21min);
+    typeOn("3\n");
+    EXPECT_TRUE(window_->said().contains(reminder)) << "1 is still to leave";
     choose();
-    EXPECT_TRUE(window_->said().contains(text::startsBehindSeen.with("1 00:21:01:000")));
+    EXPECT_TRUE(window_->said().contains(text::startsBehindSeen.with("2 00:21:01:000")));
+    EXPECT_FALSE(window_->said().contains(reminder));
 }
 
 TEST_F(StartsOfATrial, AFileOfStartTimesThatIsFollowedNoLongerIsNamedUntilItIsChosenAgain)
