@@ -7,6 +7,8 @@
 
 #include <QSet>
 
+#include <set>
+
 namespace mtb {
 
 namespace {
@@ -110,26 +112,30 @@ bool hasSeveralLapsInAList(const LapBook& book, const IsLap& isLap)
     return false;
 }
 
-/// How many passes of the lap in work were made before somebody ended another lap there. The pace of the race tells
-/// that from a bib that was typed twice. The shortest lap may be set too long, and who opens the next lap takes back
-/// that nobody had begun it.
-size_t passesAheadOfNextLap(const LapRace& race)
+/// Those of the lap in work that belong to the next one, which the official opens late. About a pass behind the
+/// shortest lap he was asked, and the classification knows what he said. But that may be set too long: sooner than it
+/// the pace of the race tells a lap from a bib that was typed twice. What was typed since without a rider goes along.
+std::set<const DadesPas*> passesOfNextLap(const LapRace& race)
 {
-    LapOptions options = race.options();
-    options.tempsMinimVolta = {};
-    options.warnsOfLapChange = false;
+    const ShortestLap shortest = race.shortestLap();
+    LapOptions unasked = race.options();
+    unasked.tempsMinimVolta = {};
+    unasked.warnsOfLapChange = false;
     const LapsByBib byBib
-        = riddenLaps({race.field().riders(), race.book(), race.timed(), options}, race.clock().reading());
-    const LapPasses& passes = race.book().lap(race.voltaActual());
-    QSet<int> passed;
-    const auto endsAnother = [&](const DadesPas& pass) {
-        const bool hasPassed = passed.contains(pass.Dorsal);
-        const bool isLap = lapEndedWith(pass, byBib) > 0;
-        if (isLap)
-            passed.insert(pass.Dorsal);
-        return isLap && hasPassed;
-    };
-    return size_t(std::ranges::find_if(passes, endsAnother) - passes.begin());
+        = riddenLaps({race.field().riders(), race.book(), race.timed(), unasked}, race.clock().reading());
+    std::set<const DadesPas*> going;
+    QHash<int, const DadesPas*> laps; // the last one of each bib
+    QSet<int> begun;
+    for (const DadesPas& pass : race.book().lap(race.voltaActual())) {
+        if (lapEndedWith(pass, byBib) > 0)
+            if (const DadesPas* earlier = std::exchange(laps[pass.Dorsal], &pass);
+                earlier && isTooSoon(shortest, seenAt(pass), *earlier))
+                begun.insert(pass.Dorsal);
+        const bool isNobodys = pass.kind() != DadesPas::Kind::rider && pass.kind() != DadesPas::Kind::repeated;
+        if (begun.contains(pass.Dorsal) || (isNobodys && !begun.isEmpty()))
+            going.insert(&pass);
+    }
+    return going;
 }
 
 /// Without `isLap` the classification tells the laps.
@@ -219,14 +225,12 @@ void beginNextLap(LapRace& race)
     race.readPassesAgain();
     if (race.voltaActual() != lap)
         return; // another computer has opened it
-    LapPasses ended = race.book().lap(lap);
-    const auto first = ended.begin() + qptrdiff(passesAheadOfNextLap(race));
-    // Whoever was lapped ends this lap only now, and stays.
-    const auto going = std::stable_partition(
-        first, ended.end(), [](const DadesPas& pass) { return pass.kind() == DadesPas::Kind::rider; });
-    if (going == ended.end() || !race.book().lap(lap + 1).empty())
+    const std::set<const DadesPas*> going = passesOfNextLap(race);
+    if (going.empty() || !race.book().lap(lap + 1).empty())
         return race.openNextLap();
-    std::vector<ChangedLap> changed = {{lap, {ended.begin(), going}}, {lap + 1, {going, ended.end()}}};
+    std::vector<ChangedLap> changed = {{lap, {}}, {lap + 1, {}}};
+    for (const DadesPas& pass : race.book().lap(lap))
+        changed[going.contains(&pass)].passes.push_back(pass);
     markAgain(race, changed);
     race.changePasses([&](LapBook& book) { book.rewrite(std::move(changed), lap + 1); });
     changeCorrected(race, [](DadesPas&) {});

@@ -12,9 +12,8 @@ void changeCorrected(const LapRace& race, const std::function<void(DadesPas&)>& 
 /// A pass that was told late has begun its lap there: whoever came behind it stands in the lap before, and goes along.
 void takeLaterAlong(LapRace& race, Place first);
 
-/// The official opens the next lap, perhaps late: whoever has passed again in the lap in work, a lap later, begins it,
-/// and the repeated passes and those without a rider that were made since go along. Where an official has moved passes
-/// there already, these alone begin it.
+/// The official opens the next lap, perhaps late: whoever has ended another lap in the lap in work, sooner than the
+/// shortest lap, begins it. Where an official has moved passes there already, these alone begin it.
 void beginNextLap(LapRace& race);
 
 /// Where whoever passes again opens the next list: all of them as their passes would have opened them, had these been

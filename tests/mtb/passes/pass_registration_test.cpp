@@ -155,6 +155,8 @@ TEST_F(Passes, WhoeverHasRiddenOnBeforeTheNextLapIsOpenedByHandBeginsIt)
             {"1 02:00", "2 02:05", "3 02:10", "4 03:02"}, {"2 03:01", "0 03:03", "2 03:04 ENTRADO lugar 1", "1 03:06"}},
         {"opened in time, but bibs were typed twice or for another", "1@02:00 2@02:05 2@02:08 3@02:10 1@02:25",
             {"1 02:00", "2 02:05", "2 02:08 ENTRADO lugar 2", "3 02:10", "1 02:25 ENTRADO lugar 1"}, {}},
+        {"a straggler was typed as somebody who had passed, which the official was asked about",
+            "1@02:00 2@02:05 3@02:10 2@04:30", {"1 02:00", "2 02:05", "3 02:10", "2 04:30 ENTRADO lugar 2"}, {}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

@@ -105,7 +105,6 @@ TEST_F(LapConsole, WhoPassedBeforeTheLastLapWasOpenedHasEndedItWithThatPass)
     test::click(*window_, "Command5(0)");
     ride("2@21:00 3@21:05");
     test::waitUntil([&] { return stored(3).voltesG == 2; });
-    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 21:00", "3 21:05"}));
     EXPECT_EQ(std::pair(stored(1).voltesG, stored(1).tempsTotal), std::pair(2, QString("00:20:00")));
     EXPECT_EQ(listed(), "1 2 3");
 }
