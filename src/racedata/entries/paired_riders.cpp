@@ -195,7 +195,7 @@ QString dateOfBirth(const QString& codiUCI)
 {
     constexpr int nation = 3, date = 8;
     const QString born = yearOfBirth(codiUCI).isEmpty() ? QString() : codiUCI.mid(nation, date);
-    return born.endsWith("0000") ? QString() : born;
+    return born.endsWith("0000") || born.endsWith("0101") ? QString() : born;
 }
 
 QString birthDateOrNumber(const QString& codiUCI)

@@ -30,7 +30,7 @@ QString fullNameKey(const Person& rider)
 bool canBeOneName(const QString& one, const QString& other);
 /// Empty where only his name is known.
 QString yearOfBirth(const QString& codiUCI);
-/// "19900405"; empty where only the year is known, too.
+/// "19900405"; empty where only the year is known, too, for which some lists have its first day.
 QString dateOfBirth(const QString& codiUCI);
 /// Without a birth date the identity number stands there with which he was entered, even if it was put right since.
 QString birthDateOrNumber(const QString& codiUCI);

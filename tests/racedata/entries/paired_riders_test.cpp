@@ -101,6 +101,8 @@ TEST(PairedRiders, OnlyNewcomersAreKnownByNameAndBirthDateThoughANumberDiffers)
         {"0 Pau Mas 14 - 19900405", "1 Pau Mas 41 - 19900406", false},
         {"0 Pau Mas 14 - 1990", "1 Pau Mas 41 - 1990", false},
         {"0 Ona Mas 14 - 19900405", "1 Pau Mas 41 - 19900405", false},
+        {"0 Jan Font - - 20150405", "1 Jan Fonts - - 20150405", true},
+        {"0 Jan Font - - 20150101", "1 Jan Pont - - 20150101", false}, // of children whose birthday nobody knows
     };
     for (const auto& [rider, row, isOne] : cases) {
         const auto areOneIn = [rider = rider, row = row](PairedRiders::Lists lists) {
