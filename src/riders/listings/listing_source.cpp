@@ -11,10 +11,13 @@ ListingSource ListingSource::of(const RiderList& list, const common::Installatio
     const RiderTable& table = list.table();
     const common::Folders& folders = installation.folders();
     const bool isCatalan = installation.edition().language == platform::Language::catalan;
-    return {table, list.rows(), list.setting(), list.view(), list.filterText().trimmed(),
+    ListingSource source{table, list.rows(), list.setting(), list.view(), list.filterText().trimmed(),
         table.isRace() ? printing::ReportSubject::of(*table.race())
                        : printing::ReportSubject{.title = table.title().trimmed(),
                            .titles = common::PrintTitles::read(isCatalan ? folders.catala : folders.castella)}};
+    if (list.race().number > 0)
+        source.subject.fileName += " - " + list.race().name();
+    return source;
 }
 
 QHash<int, QString> ListingSource::column(const QString& name) const

@@ -98,4 +98,20 @@ TEST_F(RiderListingsTest, AListOfSomeRidersReplacesNoPdfOfOthers)
     EXPECT_EQ(pdfs.removeDuplicates(), 0) << pdfs.join('\n').toStdString();
 }
 
+TEST_F(RiderListingsTest, EachRaceOfAnEventHasAPdfOfItsRiders)
+{
+    const std::shared_ptr<common::Race> event = race(2);
+    event->changeRecord([](common::RegistreCursa& record) { test::splitInTwo(record, "'ELITE')", "'SUB23')"); });
+    RiderList list(event, racedata::masterNamed(installation(), {}));
+    ASSERT_EQ(list.races().size(), 3);
+    QStringList pdfs;
+    for (const int number : {0, 1, 2}) {
+        list.showRace(number);
+        pdfs << printing::pdfOf(
+            sheetOf(Printout::registration, ListingSource::of(list, installation()), "Inscripció").listing,
+            installation().folders());
+    }
+    EXPECT_EQ(pdfs.removeDuplicates(), 0) << pdfs.join('\n').toStdString();
+}
+
 }
