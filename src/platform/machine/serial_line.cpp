@@ -90,10 +90,10 @@ SerialLine::SerialLine(const QString& port, int baud, QObject* parent)
     connect(port_, &QSerialPort::errorOccurred, this, [this](QSerialPort::SerialPortError error) {
         if (error != QSerialPort::ReadError && error != QSerialPort::WriteError && error != QSerialPort::ResourceError)
             return;
-        if (isConnected(*port_))
-            port_->readAll(); // else it would listen no more
-        else
+        if (!isConnected(*port_))
             giveUp();
+        else if (const QByteArray bytes = port_->readAll(); !bytes.isEmpty()) // without a read it would listen no more
+            Q_EMIT received(bytes);
     });
 }
 
