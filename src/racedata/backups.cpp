@@ -7,8 +7,6 @@
 #include "racedata/copies.h"
 #include "racedata/texts.h"
 
-#include <QUuid>
-
 namespace racedata {
 
 using platform::quotedName;
@@ -17,7 +15,6 @@ namespace {
 
 const QString origins = "copiaOrigen";
 const QString deletions = "copiaEsborrats"; ///< how many rows they have left, by backup
-const QString emptyings = "copiaBuidada"; ///< which backups were made together
 
 /// None stands between the backup and the table any more.
 void forgetDeletions(platform::Transaction& transaction, const QString& backup)
@@ -32,8 +29,6 @@ void noteOrigin(platform::Transaction& transaction, const QString& table, const 
     transaction.run("CREATE TABLE IF NOT EXISTS " + origins + " (copia TEXT PRIMARY KEY, taula TEXT)");
     transaction.run("INSERT OR REPLACE INTO " + origins + " VALUES (?,?)", {backup, table});
     forgetDeletions(transaction, backup);
-    if (transaction.database().hasTable(emptyings))
-        transaction.run("DELETE FROM " + emptyings + " WHERE copia=?", {backup});
 }
 
 std::optional<QString> originOf(const platform::Database& database, const QString& backup)
@@ -110,26 +105,6 @@ bool isFromBeforeDeletion(const platform::Database& database, const QString& tab
     return database.number("SELECT count(*) FROM (SELECT * FROM " + quotedName(backup) + " INTERSECT SELECT * FROM "
                + quotedName(table) + ")")
         == rows;
-}
-
-QString noteEmptying(platform::Transaction& transaction, const QString& backup, const QString& together)
-{
-    QString name = together.isEmpty() ? emptyingOf(transaction, backup) : together;
-    if (name.isEmpty())
-        name = QUuid::createUuid().toString(QUuid::Id128);
-    transaction.run("CREATE TABLE IF NOT EXISTS " + emptyings + " (copia TEXT PRIMARY KEY, juntes TEXT)");
-    transaction.run("INSERT OR REPLACE INTO " + emptyings + " VALUES (?,?)", {backup, name});
-    return name;
-}
-
-QString emptyingOf(const platform::Database& database, const QString& backup)
-{
-    if (!database.hasTable(emptyings))
-        return {};
-    return database
-        .readOne("SELECT juntes FROM " + emptyings + " WHERE copia=?", {backup},
-            [](const platform::Row& row) { return row.text(0); })
-        .value_or(QString());
 }
 
 bool hasLostFinish(const platform::Database& race, const QString& backup)

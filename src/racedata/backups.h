@@ -36,12 +36,6 @@ void noteDeletion(platform::Transaction& transaction, const QString& table, cons
 /// Nothing has changed since that deletion: the backup serves the next one too.
 bool isFromBeforeDeletion(const platform::Database& database, const QString& table, const QString& backup);
 
-/// Lists that are emptied together have backups that belong together. Gives what names them: the first one's name for
-/// the others, which it keeps when there was nothing left to empty.
-QString noteEmptying(platform::Transaction& transaction, const QString& backup, const QString& together = {});
-/// Empty for a backup that was made alone.
-QString emptyingOf(const platform::Database& database, const QString& backup);
-
 /// Of a race: nobody has arrived any more, but in the backup.
 bool hasLostFinish(const platform::Database& race, const QString& backup);
 /// Of a race: the automatic backup is all that is left of the list, or of its finish.

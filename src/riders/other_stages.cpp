@@ -1,6 +1,5 @@
 #include "riders/other_stages.h"
 
-#include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -140,19 +139,6 @@ QStringList databasesOfTheTour(const common::Race& race)
     if (const QString master = joined(tour, files::seriesDatabase); platform::exists(master))
         paths.append(master);
     return paths;
-}
-
-QStringList databasesLedBy(const common::Race& race)
-{
-    return race.record().numEtapa > 1 ? QStringList() : databasesOfTheTour(race);
-}
-
-RiderTable listOfTheTour(const common::Race& race, const QString& path)
-{
-    return common::isRaceDatabase(path)
-        ? RiderTable(std::make_shared<common::Race>(race.installation(), platform::folderOf(path)),
-            RiderTable::OtherStages::getTheWholeList)
-        : RiderTable(std::make_shared<racedata::Masters>(path));
 }
 
 OtherLists OtherLists::of(const RiderTable& table)

@@ -11,11 +11,6 @@ namespace riders {
 /// The other stages and the master of a stage race; none for any other race.
 QStringList databasesOfTheTour(const common::Race& race);
 
-/// Those whose whole lists go and come back with that of this race: of the first stage, where everybody is registered.
-QStringList databasesLedBy(const common::Race& race);
-/// The list in one of these.
-RiderTable listOfTheTour(const common::Race& race, const QString& path);
-
 /// Where else the riders of a list stand under their identity numbers. Values only, for any thread.
 struct OtherLists {
     QStringList databases; ///< of the stage race

@@ -8,7 +8,7 @@
 namespace racedata {
 
 BibMoves::BibMoves(const Starters& before, const Starters& now, Missing missing)
-    : areDeleted_(missing == Missing::deleted)
+    : areDeleted_(missing == Missing::deleted && !now.empty()) // whoever deletes all riders reads them in again
 {
     const PairedRiders list({before.begin(), before.end()}, {now.begin(), now.end()}, PairedRiders::Lists::ofOneTable);
     std::map<int, int> bibs;

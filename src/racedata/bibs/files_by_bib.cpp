@@ -54,42 +54,6 @@ void moveTeams(platform::Transaction& riders, const QString& file, const BibMove
     platform::writeLines(path, lines);
 }
 
-/// By their races. The sprints of a lap race stay with the bibs that were read.
-std::map<int, QString> sprintFiles(const QString& folder, const common::RegistreCursa& event)
-{
-    std::map<int, QString> files;
-    for (int race = 1; race <= int(event.grups.size()); ++race)
-        if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
-            files[race] = file;
-    return files.empty() || bibsWithLaps(folder).empty() ? files : std::map<int, QString>();
-}
-
-void movePlaces(platform::Transaction& riders, const common::RegistreCursa& event, const MovesByRace& moves,
-    const Starters& before, MovedPlaces& places)
-{
-    movePasses(riders, moves, places);
-    for (const auto& [race, file] : sprintFiles(platform::folderOf(riders.database().path()), event))
-        moveSprints(riders, file, moves.of(race), places);
-    keepPlaces(riders, places.ofLeavers, before);
-}
-
-/// Once nobody has a place in them, the next race begins with the first one. They count again when `rider` comes back.
-void beginSprintsAnew(platform::Transaction& riders, const QString& file, int rider, std::vector<KeptPlace>& kept)
-{
-    const QString path = platform::joined(platform::folderOf(riders.database().path()), file);
-    Sprints sprints = llegeixEsprints(path);
-    if (sprints.haveScorers())
-        return;
-    for (int number = 0; auto& sprint : sprints.esprints) {
-        if (std::exchange(sprint, std::nullopt))
-            kept.push_back({file, number, int(scoringPlaces), rider});
-        ++number;
-    }
-    sprints.esprintsEntrats = 0;
-    platform::changeTogether(riders, {file});
-    gravaEsprints(path, sprints);
-}
-
 }
 
 FilesByBib::FilesByBib(platform::Transaction& riders, const QString& table)
@@ -105,8 +69,7 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     if (before_.empty())
         return {};
     const Starters now = readStarters(riders_, table_);
-    // Whoever deletes all riders reads them in again.
-    const BibMoves moves(before_, now, now.empty() ? BibMoves::Missing::mayReturn : missing);
+    const BibMoves moves(before_, now, missing);
     const QString folder = platform::folderOf(riders_.database().path());
     const std::set<int> withLaps = bibsWithLaps(folder);
     MovedPlaces places;
@@ -116,7 +79,12 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     } else {
         const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
         const MovesByRace movesByRace(moves, event);
-        movePlaces(riders_, event, movesByRace, before_, places);
+        movePasses(riders_, movesByRace, places);
+        if (withLaps.empty())
+            for (int race = 1; race <= int(event.grups.size()); ++race)
+                if (const QString file = sprintFileOf(race); platform::exists(platform::joined(folder, file)))
+                    moveSprints(riders_, file, movesByRace.of(race), places);
+        keepPlaces(riders_, places.ofLeavers, before_); // those of the events have no copy to come back with
         remarks = moveEntrants(riders_, moves, now, places);
         if (TrackEvents::read(folder).proves.empty()) // whose riders have bibs of their own
             moveCapturedTimes(riders_, moves, now, places);
@@ -138,8 +106,7 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
     return remarks.join(u'\n');
 }
 
-QString esborraInscrits(
-    platform::Transaction& transaction, const QString& table, const Condition& riders, BibMoves::Missing missing)
+QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders)
 {
     FilesByBib files(transaction, table);
     if (countRows(transaction, table, riders) == countRows(transaction, table))
@@ -148,29 +115,11 @@ QString esborraInscrits(
         keepStarts(transaction, riders);
     leaveResultToPartner(transaction, table, riders);
     esborra(transaction, table, riders);
-    return files.follow(missing);
-}
-
-void emptyPlaces(platform::Transaction& riders)
-{
-    const QString folder = platform::folderOf(riders.database().path());
-    const auto event = common::recordIn(folder).value_or(common::RegistreCursa());
-    const Starters list = readStarters(riders, tables::riders);
-    if (list.empty() || !common::isRaceDatabase(riders.database().path()))
-        return;
-    const BibMoves moves(list, {}, BibMoves::Missing::deleted);
-    MovedPlaces places;
-    movePlaces(riders, event, MovesByRace(moves, event), list, places);
-    std::vector<KeptPlace> sprints;
-    for (const auto& [race, file] : sprintFiles(folder, event))
-        beginSprintsAnew(riders, file, list.front().id, sprints);
-    keepPlaces(riders, sprints, list);
+    return files.follow(BibMoves::Missing::deleted);
 }
 
 void buidaInscrits(platform::Transaction& transaction, const QString& table)
 {
-    if (countRows(transaction, table) == 0)
-        return; // the backup is all that is left of it
     awaitRiders(transaction, table);
     if (isFromBeforeDeletion(transaction, table, automaticBackup)) // the new copy has those, too
         tornaFiles(transaction, table, automaticBackup,

@@ -33,13 +33,8 @@ private:
 };
 
 /// Deletes riders of a race or event. Whoever gets one of their bibs later does not get what was theirs; says which
-/// places at passes and sprints these were. Unless they `mayReturn`: then all stays with the bibs.
-QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders,
-    BibMoves::Missing missing = BibMoves::Missing::deleted);
-
-/// The riders of a race leave their places at passes and sprints, before the whole list goes. A copy that brings them
-/// back gives them these again.
-void emptyPlaces(platform::Transaction& riders);
+/// places at passes and sprints these were.
+QString esborraInscrits(platform::Transaction& transaction, const QString& table, const Condition& riders);
 
 /// Empties a table of riders into its automatic backup. What stands under the bibs of a registration list stays there,
 /// for whoever carries them in the next one.

@@ -79,11 +79,9 @@ void returnToSprints(const QString& path, const std::vector<Returning>& riders, 
     for (const Returning& rider : riders) {
         if (rider.sprint >= sprints.numEsprints())
             continue; // all of them were deleted since
-        Sprint sprint = sprints.esprints[size_t(rider.sprint)].value_or(Sprint());
-        if (rider.place < scoringPlaces && !comesBack(sprint, rider))
+        auto& sprint = sprints.esprints[size_t(rider.sprint)];
+        if (sprint && !comesBack(*sprint, rider))
             taken[text::sprintTitle.with(rider.sprint + 1)].append(rider.named);
-        sprints.esprints[size_t(rider.sprint)] = sprint;
-        sprints.esprintsEntrats = std::max(sprints.esprintsEntrats, rider.sprint + 1);
     }
     gravaEsprints(path, sprints);
 }
@@ -136,17 +134,6 @@ QString returnPlaces(platform::Transaction& riders, const QStringList& returning
     if (!taken.empty())
         remarks.append(text::placesAreTaken.with(listed(taken)));
     return remarks.join(u'\n');
-}
-
-bool bringsPlacesBack(const platform::Database& race)
-{
-    if (!race.hasTable(keptPlaces) || !race.hasTable(automaticBackup))
-        return false;
-    const QString copied = "(SELECT id FROM " + automaticBackup + ")";
-    return countRows(race, tables::riders, {"id IN " + copied, {}}) == 0
-        && race.number("SELECT count(*) FROM " + keptPlaces + " AS kept, json_each(kept.corredor) AS rider"
-               + " WHERE rider.value IN " + copied)
-        > 0;
 }
 
 void followFiles(platform::Transaction& riders, const std::map<QString, QString>& names)

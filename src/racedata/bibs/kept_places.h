@@ -13,9 +13,6 @@ void keepPlaces(platform::Transaction& riders, const std::vector<KeptPlace>& pla
 /// bibs that have just come back.
 QString returnPlaces(platform::Transaction& riders, const QStringList& returning = {});
 
-/// The automatic copy is of a list that has given way to another one, and brings riders back to their places.
-bool bringsPlacesBack(const platform::Database& race);
-
 /// Passes or sprints lie in other files from now on: their new names by the former ones.
 void followFiles(platform::Transaction& riders, const std::map<QString, QString>& names);
 /// The sprints of this file from this one on, counted from 0, are taken away, and nobody comes back to them.

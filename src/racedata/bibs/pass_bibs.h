@@ -15,7 +15,7 @@ std::set<int> enteredBibs(const QString& folder);
 struct KeptPlace {
     QString file;
     int sprint = 0; ///< of a file of sprints, from 0; else 0
-    int place = 0; ///< from 0; `scoringPlaces` says only that the sprint was stored
+    int place = 0; ///< from 0
     int rider = 0; ///< his id, which no other rider gets
 };
 

@@ -8,7 +8,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-#include "racedata/bibs/kept_places.h"
 #include "racedata/entries/handed_entries.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"
@@ -34,7 +33,7 @@ using platform::joined;
 namespace {
 
 /// An emptied list leaves the copies as they are: they are all that is left of it. So does one that has lost its finish
-/// with the copy that has it, or places at passes; the file holds none of these.
+/// with the copy that has it; the file holds no results.
 void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringList& problems)
 {
     attempted(problems, [&] {
@@ -42,8 +41,7 @@ void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringLi
             return;
         table.store([&](platform::Transaction& transaction) {
             racedata::completaCodisAmbDNI(transaction, table.name());
-            if (!table.isRace() || !racedata::bringsPlacesBack(transaction))
-                table.backUp(transaction);
+            table.backUp(transaction);
         });
         ListRows riders = readByNames(table.database(), table.name());
         std::ranges::sort(riders, {}, &ListedRider::id);

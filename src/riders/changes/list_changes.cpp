@@ -9,7 +9,6 @@
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/bibs/bib_rules.h"
-#include "racedata/bibs/kept_places.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/find_rider.h"
 #include "racedata/entries/marks.h"
@@ -21,13 +20,11 @@
 #include "riders/changes/bulk_changes.h"
 #include "riders/entry/entry_fields.h"
 #include "riders/kind_rules.h"
-#include "riders/list/list_remarks.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
 namespace riders {
 
-using racedata::BibMoves;
 using racedata::Condition;
 using racedata::Rider;
 
@@ -65,8 +62,8 @@ Condition rowsOfThem(const platform::Database& database, const QString& list, co
 }
 
 /// Says what could not be reached there, and which places at passes are nobody's now.
-QStringList esborraElsewhere(const QStringList& databases, const KnownHere& known,
-    const std::function<bool(int id)>& isLeaving, BibMoves::Missing missing = BibMoves::Missing::deleted)
+QStringList esborraElsewhere(
+    const QStringList& databases, const KnownHere& known, const std::function<bool(int id)>& isLeaving)
 {
     QStringList remarks;
     for (const QString& path : databases) {
@@ -74,7 +71,7 @@ QStringList esborraElsewhere(const QStringList& databases, const KnownHere& know
             platform::Database database(path);
             platform::Transaction transaction(database);
             const QString remark = racedata::esborraInscrits(
-                transaction, tables::riders, rowsOfThem(transaction, tables::riders, known, isLeaving), missing);
+                transaction, tables::riders, rowsOfThem(transaction, tables::riders, known, isLeaving));
             transaction.commit();
             if (!remark.isEmpty())
                 remarks.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
@@ -115,49 +112,12 @@ QStringList esborra(const RiderTable& table, const std::function<QList<int>()>& 
     });
 }
 
-void emptyInto(platform::Transaction& transaction, const RiderTable& table, Entered places)
+/// The other stages, and the master of the tour. Everybody is registered in the first stage: a list that is emptied
+/// elsewhere is nobody's deletion there.
+QStringList emptiedWith(const RiderTable& table)
 {
-    if (places == Entered::goesToo)
-        racedata::emptyPlaces(transaction);
-    racedata::buidaInscrits(transaction, table.name()); // what a meeting's events have waits for the next list
-    if (table.isRace())
-        racedata::buidarTaula(transaction, tables::teams);
-}
-
-/// Says what could not be reached, and which places are left that nobody in the lists had.
-QStringList emptyWholeTour(const RiderTable& first, const QStringList& elsewhere)
-{
-    QStringList remarks;
-    const auto remarkOn = [&](const RiderTable& list, const QString& stage) {
-        if (const QStringList passes = passesWithPlaces(list); !passes.isEmpty())
-            remarks.append(stage + text::placesStayWithBibs.with(passes.join("; ")));
-    };
-    QString emptying;
-    first.store([&](platform::Transaction& transaction) {
-        emptyInto(transaction, first, Entered::goesToo);
-        if (!elsewhere.isEmpty())
-            emptying = racedata::noteEmptying(transaction, racedata::automaticBackup);
-    });
-    remarkOn(first, {});
-    for (const QString& path : elsewhere) {
-        const QString stage = platform::nameOf(platform::folderOf(path)) + ": ";
-        try {
-            const RiderTable list = listOfTheTour(*first.race(), path);
-            list.store([&](platform::Transaction& transaction) {
-                // Its copy alone has what was entered there before.
-                if (list.isRace() && (racedata::isEmptied(transaction) || racedata::bringsPlacesBack(transaction))) {
-                    racedata::esborraInscrits(transaction, list.name(), {});
-                    return;
-                }
-                emptyInto(transaction, list, Entered::goesToo);
-                racedata::noteEmptying(transaction, racedata::automaticBackup, emptying);
-            });
-            remarkOn(list, stage);
-        } catch (const platform::Failure& failure) {
-            remarks.append(stage + failure.message());
-        }
-    }
-    return remarks;
+    const bool isOfLaterStage = table.isRace() && table.race()->record().numEtapa > 1;
+    return isOfLaterStage ? QStringList() : OtherLists::of(table).databases;
 }
 
 /// A Failure says that somebody has deleted him while the operator was asked.
@@ -189,34 +149,17 @@ QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()
     return esborra(table, whom, Chosen::byRule);
 }
 
-QStringList emptyList(const RiderTable& table, Entered others)
+QStringList emptyList(const RiderTable& table)
 {
-    const QStringList elsewhere = table.isRace() ? databasesLedBy(*table.race()) : QStringList();
-    if (others == Entered::goesToo)
-        return emptyWholeTour(table, elsewhere);
+    const QStringList elsewhere = emptiedWith(table);
     const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
     const QSet<int> staying = knownElsewhere(elsewhere, known, hasResultOrStart);
-    table.store([&](platform::Transaction& transaction) { emptyInto(transaction, table, others); });
-    return esborraElsewhere(
-        elsewhere, known, [&](int id) { return !staying.contains(id); }, BibMoves::Missing::mayReturn);
-}
-
-QStringList enteredBeside(const RiderTable& table)
-{
-    QStringList entered = passesWithPlaces(table);
-    for (const QString& path : table.isRace() ? databasesLedBy(*table.race()) : QStringList()) {
-        if (!common::isRaceDatabase(path))
-            continue;
-        const RiderTable stage = listOfTheTour(*table.race(), path);
-        QStringList there = passesWithPlaces(stage);
-        if (const int riders = racedata::countRows(
-                stage.database(), stage.name(), {hasResultOrStart, {racedata::letterOf(racedata::Status::notArrived)}});
-            riders > 0)
-            there.prepend(text::ridersWithResults.with(riders));
-        if (!there.isEmpty())
-            entered.append(platform::nameOf(platform::folderOf(path)) + ": " + there.join("; "));
-    }
-    return entered;
+    table.store([&](platform::Transaction& transaction) {
+        racedata::buidaInscrits(transaction, table.name()); // what a meeting's events have waits for the next list
+        if (table.isRace())
+            racedata::buidarTaula(transaction, tables::teams);
+    });
+    return esborraElsewhere(elsewhere, known, [&](int id) { return !staying.contains(id); });
 }
 
 const std::vector<ListMark>& listMarks()

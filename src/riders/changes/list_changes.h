@@ -15,20 +15,10 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata
 /// automatic copy has them, and whoever has a result in another stage only leaves this one. `whom` gives the ids.
 QStringList deleteMany(const RiderTable& table, const std::function<QList<int>()>& whom);
 
-/// When the whole list goes: places at passes and sprints, and in a stage race the results of the other stages.
-enum class Entered {
-    /// A wrong list gives way to the right one: places stay with the bibs, and who has a result in another stage stays
-    /// in all of these.
-    stays,
-    /// It is of another race, as in a copied folder: every stage is emptied, each into a copy of its own.
-    goesToo,
-};
-
-/// The whole list and the teams of the race go, into the automatic copy. From the first stage it reaches the others and
-/// the master. The events of a meeting stay.
-QStringList emptyList(const RiderTable& table, Entered others = Entered::stays);
-/// What the official chooses that for, race by race.
-QStringList enteredBeside(const RiderTable& table);
+/// The whole list and the teams of the race go, into the automatic copy. From the first stage it reaches the
+/// others, where they stay who have a result, a start or a bonus. What was entered under their bibs stays, and so do
+/// the events of a meeting.
+QStringList emptyList(const RiderTable& table);
 
 /// What a double click on a rider marks, while the operator has chosen it.
 struct ListMark {

@@ -1,6 +1,5 @@
 #include "riders/changes/recovery.h"
 
-#include "common/race/race_database.h"
 #include "common/stored_names.h"
 #include "platform/attempted.h"
 #include "platform/files/paths.h"
@@ -90,16 +89,18 @@ QString withoutSecondRun(const common::Race& race, std::vector<Rider> returning)
                                                    : QString();
 }
 
-struct Recovered {
-    std::vector<Rider> returning;
-    QStringList remarks;
-};
+}
 
-Recovered recoverRace(const RiderTable& table, const QString& backup, racedata::CopiedResults wanted)
+QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, racedata::CopiedResults wanted)
 {
+    const auto restore
+        = [&](platform::Transaction& transaction) { racedata::replaceByBackup(transaction, table.name(), backup); };
+    if (!table.isRace())
+        return table.store(restore);
+
     common::Race& race = *table.race();
-    std::vector<Rider> returning;
     QStringList remarks;
+    std::vector<Rider> returning;
     using common::Change;
     race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
         const RecoveryChanges changes = changesWith(table, backup);
@@ -115,45 +116,15 @@ Recovered recoverRace(const RiderTable& table, const QString& backup, racedata::
         racedata::FilesByBib files(transaction);
         racedata::TimedClubs clubs(transaction);
         racedata::StartsBesideCopy starts(transaction, race, backup); // also of those who have just left
-        racedata::replaceByBackup(transaction, table.name(), backup);
+        restore(transaction);
         // Starts follow results, as who has another start than he had then gets another time.
         remarks << results.follow() << files.follow(racedata::BibMoves::Missing::mayReturn, racedata::NewBibs::ofCopy)
                 << clubs.follow() << starts.follow() << racedata::returnPlaces(transaction, deletedBefore)
                 << racedata::givePointsOfSprints(transaction, race, setup::sprintScale(race.installation()));
         remarks.append(racedata::returnTimedClubs(transaction, race, backup)); // under the names that they have again
     });
+    remarks += missingInOtherStages(race, returning);
     remarks << missingInEvents(race, returning) << withoutSecondRun(race, returning);
-    return {returning, remarks};
-}
-
-/// The stages that were emptied with this one, and where nobody was entered since, get their own copies back.
-QStringList recoverEmptiedStages(const common::Race& first, const QString& backup, racedata::CopiedResults wanted)
-{
-    QStringList remarks;
-    const QString emptying = racedata::emptyingOf(first.database(), backup);
-    for (const QString& path : emptying.isEmpty() ? QStringList() : databasesLedBy(first))
-        if (common::isRaceDatabase(path))
-            platform::attempted(remarks, [&] {
-                const RiderTable stage = listOfTheTour(first, path);
-                if (!stage.isEmpty() || racedata::emptyingOf(stage.database(), backup) != emptying)
-                    return;
-                for (const QString& remark : recoverRace(stage, backup, wanted).remarks)
-                    if (!remark.isEmpty())
-                        remarks.append(platform::nameOf(platform::folderOf(path)) + ": " + remark);
-            });
-    return remarks;
-}
-
-}
-
-QString recuperaCopiaSeguretat(const RiderTable& table, const QString& backup, racedata::CopiedResults wanted)
-{
-    if (!table.isRace())
-        return table.store(
-            [&](platform::Transaction& transaction) { racedata::replaceByBackup(transaction, table.name(), backup); });
-    auto [returning, remarks] = recoverRace(table, backup, wanted);
-    remarks += recoverEmptiedStages(*table.race(), backup, wanted);
-    remarks += missingInOtherStages(*table.race(), returning);
     return platform::inLines(remarks);
 }
 

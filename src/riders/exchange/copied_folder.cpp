@@ -14,7 +14,8 @@ namespace {
 /// Title, day and winners: no two races have the same.
 const QString summary = "dadesCursa Total.txt";
 
-/// Nothing that is set up before a race.
+}
+
 QStringList filesOfTheDay(const QString& folder)
 {
     QStringList names = {summary, files::officialRemarks, platform::nameOf(printing::Acta::pathIn(folder))};
@@ -26,8 +27,6 @@ QStringList filesOfTheDay(const QString& folder)
              "Sprints.txt", "Sprints?.txt"})
         names += platform::fileNames(folder, pattern);
     return names;
-}
-
 }
 
 QString removeFormerDay(platform::Transaction& riders, const QString& original)

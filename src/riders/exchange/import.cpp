@@ -149,7 +149,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
     platform::Transaction transaction(database);
     ChangeOfIdentities identities(transaction, format.changesIdentities ? target.elsewhere : OtherLists());
     ChangeOfRiders change(transaction, target.event);
-    if (format.replaces)
+    if (format.replaces && !database.isEmpty(target.table))
         racedata::buidaInscrits(transaction, target.table);
     if (format.soughtBy)
         transaction.run(

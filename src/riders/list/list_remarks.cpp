@@ -3,17 +3,11 @@
 #include "common/values/names.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
-#include "racedata/laps/lap_files.h"
 #include "racedata/ranking/classification.h"
-#include "racedata/ranking/sprint_file.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/track_events.h"
 #include "riders/texts.h"
 #include "setup/race/pass_orders.h"
-#include "stored/texts.h"
-
-#include <algorithm>
-#include <ranges>
 
 namespace riders {
 
@@ -103,21 +97,6 @@ common::Loss lossOfResults(const RiderTable& list)
     return riders.empty()
         ? common::Loss()
         : common::Loss{text::copyResetsResults.with(int(riders.size())), lossOf(list, {}, riders).going};
-}
-
-QStringList passesWithPlaces(const RiderTable& list)
-{
-    const auto& race = list.race();
-    if (!race)
-        return {};
-    QStringList titles = setup::enteredPassesLost(*race, {});
-    const auto hasScorers = [&](int number) {
-        return racedata::llegeixEsprints(race->file(racedata::sprintFileOf(number))).haveScorers();
-    };
-    const bool followRiders = racedata::bibsWithLaps(race->folder()).empty();
-    if (followRiders && std::ranges::any_of(std::views::iota(1, int(race->record().grups.size()) + 1), hasScorers))
-        titles.append(text::sprintsPerPunts.trimmed());
-    return titles;
 }
 
 QString placesThatStay(const RiderTable& list)

@@ -19,8 +19,6 @@ common::Loss lossOf(const RiderTable& list, const QString& question, const std::
 common::Loss lossOf(const RiderTable& list, const QString& question);
 /// When a copy brings riders back as not arrived: nothing as long as nobody has come in or withdrawn.
 common::Loss lossOfResults(const RiderTable& list);
-/// Passes and sprints of its race where somebody has a place.
-QStringList passesWithPlaces(const RiderTable& list);
 /// For the question before other people come into the list: what was entered at the passes of its race stays there, for
 /// the bibs. Empty when nothing was.
 QString placesThatStay(const RiderTable& list);

@@ -151,13 +151,9 @@ TEST_F(ListChanges, AnEmptiedListIsEmptyInTheOtherStagesTooButForWhoHasAResultOr
     emptyList(RiderTable(race));
     EXPECT_EQ(shown(race->database()), "");
     EXPECT_EQ(shown(second), "Roca Gil");
-    add(race->database(), {rider("Puig", "1", "33"), rider("Roca", "2", "22")});
+    add(race->database(), {rider("Puig", "1", "33")});
     leaveList(RiderTable(race), QDate::currentDate());
-    EXPECT_EQ(shown(second, "cognom1||retirat"), "RocaR GilA PuigA");
-
-    // Those of last year's tour go too, also who was left there by the last time.
-    emptyList(RiderTable(race), Entered::goesToo);
-    EXPECT_EQ(shown(second), "");
+    EXPECT_EQ(shown(second), "Roca Gil Puig");
 }
 
 TEST_F(ListChanges, AfterAPowerCutTheOtherStagesGetTheEntriesOnce)

@@ -2,7 +2,6 @@
 #include "racedata/laps/lap_files.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
-#include "riders/changes/leaving.h"
 #include "riders/changes/list_changes_fixture.h"
 #include "riders/changes/recovery.h"
 #include "riders/other_stages.h"
@@ -366,97 +365,6 @@ TEST_F(ListChanges, ACopyThatComesIntoAnEmptiedListGivesEachRiderWhatHeHadUnderH
         EXPECT_EQ(placesAtClimb(*list.race()), "4 1 3 99");
         EXPECT_EQ(placesAtSprint(*list.race()), "4 1 3 99");
     }
-}
-
-TEST_F(ListChanges, PlacesGoWithTheEmptiedListOfAnotherRaceAndComeBackWithIt)
-{
-    const RiderTable list(std::shared_ptr(race(4)));
-    enterClimb(*list.race());
-    const QString sprints = list.race()->file(racedata::sprintFileOf(1));
-    racedata::gravaEsprints(sprints, {{racedata::Sprint{3, 1, 4, 2}, racedata::Sprint{2}, racedata::Sprint{}, {}}, 3});
-    const auto entered
-        = [&] { return placesAtClimb(*list.race()) + " | " + platform::linesIn(sprints).join(u'/').simplified(); };
-    const QString all = entered(), ofNobody = "   99 | 4 / 0 /N////"; // whom the list lacks no copy brings back
-    for (const auto& [places, left] : {std::pair(Entered::stays, all), std::pair(Entered::goesToo, ofNobody)}) {
-        emptyList(list, places);
-        EXPECT_EQ(entered(), left);
-        EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::automaticBackup), QString());
-        EXPECT_EQ(entered(), all);
-    }
-
-    emptyList(list, Entered::goesToo);
-    Rider newcomer = rider("Nou", {}, "77");
-    newcomer.dorsal = 3;
-    list.store([&](platform::Transaction& transaction) {
-        list.enter(transaction, newcomer);
-        racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
-    });
-    recuperaCopiaSeguretat(list, racedata::manualBackup);
-    EXPECT_EQ(entered(), ofNobody) << "the copy is of the new race";
-    recuperaCopiaSeguretat(list, racedata::automaticBackup);
-    EXPECT_EQ(entered(), all);
-
-    const std::vector<Rider> riders = ridersOf(*list.race());
-    emptyList(list, Entered::goesToo);
-    readIn(list, riders);
-    leaveList(list, QDate::currentDate());
-    EXPECT_EQ(entered(), ofNobody);
-    recuperaCopiaSeguretat(list, racedata::automaticBackup);
-    EXPECT_EQ(entered(), all) << "though the same riders were read in again";
-}
-
-TEST_F(ListChanges, StagesThatAreEmptiedWithTheFirstOneComeBackWithItOrFromTheirOwnCopies)
-{
-    const auto first = tour(3);
-    const RiderTable list(first, RiderTable::OtherStages::getTheWholeList);
-    add(first->database(), {rider("Vidal", "1", "11"), rider("Roca", "2", "22")});
-    first->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=id"); });
-    leaveList(list, QDate::currentDate());
-    const auto second = std::make_shared<common::Race>(installation(), platform::folderOf(stage(2)));
-    const auto third = std::make_shared<common::Race>(installation(), platform::folderOf(stage(3)));
-    enterClimb(*second);
-    third->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',arribada=1 WHERE id=2"); });
-    const platform::Database master(joined(first->folderAround(), "challenges.mdb"));
-    const auto all = [&] {
-        QStringList riders;
-        for (const platform::Database* stage : {&first->database(), &second->database(), &third->database()})
-            riders.append(shown(*stage, "cognom1||arribada"));
-        for (QString& stage : riders) { // whoever is handed on again stands behind the others
-            QStringList names = stage.split(u' ');
-            names.sort();
-            stage = names.join(u' ');
-        }
-        return riders.join(" | ") + " | " + placesAtClimb(*second);
-    };
-    const QString before = all();
-    EXPECT_EQ(enteredBeside(list),
-        QStringList({"02 Etapa: Pas de muntanya 3ª : Coll", "03 Etapa: " + text::ridersWithResults.with(1)}));
-
-    EXPECT_EQ(emptyList(list), QStringList());
-    EXPECT_EQ(all(), " | Roca0 | Roca1 | 3 1 4 99");
-    recuperaCopiaSeguretat(list, racedata::automaticBackup);
-    leaveList(list, QDate::currentDate());
-    EXPECT_EQ(all(), before);
-
-    EXPECT_EQ(emptyList(list, Entered::goesToo),
-        QStringList("02 Etapa: " + text::placesStayWithBibs.with(QString("Pas de muntanya 3ª : Coll"))));
-    EXPECT_EQ(all(), " |  |  | 3  4 99");
-    EXPECT_EQ(shown(master), "");
-    emptyList(list, Entered::goesToo); // again: the copies stay
-    EXPECT_EQ(recuperaCopiaSeguretat(list, racedata::automaticBackup), QString());
-    EXPECT_EQ(all(), before);
-
-    emptyList(list, Entered::goesToo);
-    add(first->database(), {rider("Puig", "3", "33")});
-    leaveList(list, QDate::currentDate());
-    EXPECT_EQ(all(), "Puig0 | Puig0 | Puig0 | 3  4 99");
-    emptyList(list, Entered::goesToo);
-    recuperaCopiaSeguretat(list, racedata::automaticBackup);
-    EXPECT_EQ(all(), "Puig0 |  |  | 3  4 99") << "the other copies are of the race before, and stay";
-    recuperaCopiaSeguretat(RiderTable(second), racedata::automaticBackup);
-    EXPECT_EQ(placesAtClimb(*second), "3 1 4 99");
-    recuperaCopiaSeguretat(RiderTable(third), racedata::automaticBackup);
-    EXPECT_EQ(shown(third->database(), "cognom1||arribada"), "Roca1 Vidal0");
 }
 
 TEST_F(ListChanges, ACopyGivesEachRiderWhatIsHisAlsoWhenOthersWereEnteredIntoTheEmptiedList)

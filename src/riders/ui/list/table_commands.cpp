@@ -13,7 +13,7 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
-#include "riders/changes/list_changes.h"
+#include "riders/changes/former_race.h"
 #include "riders/changes/recovery.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/list/list_remarks.h"
@@ -31,7 +31,6 @@
 
 namespace riders {
 
-using platform::Answer;
 using platform::Transaction;
 using racedata::LicenceFile;
 
@@ -243,43 +242,39 @@ void restore(const ListDesk& desk, const QString& backup, const platform::Text& 
     desk.window->report(text::backupRestored.with(riders), {remark});
 }
 
+void clearForAnotherRace(const ListDesk& desk)
+{
+    const QString archive = desk.atWork([&] { return clearFormerRace(desk.table()); });
+    desk.changed();
+    desk.window->report(text::formerRaceIsPacked.with(archive));
+}
+
 void empty(const ListDesk& desk)
 {
-    const RiderTable& table = desk.table();
-    const auto question = racedata::emptyingQuestion(table.title());
-    const platform::Text& warning = text::opcioCrearaCopiaSeguretatBorraraTotes;
-    auto others = Entered::stays;
-    const auto loss = [&] {
-        common::Loss going = lossOf(table, question.text);
-        if (others == Entered::goesToo)
-            going.going += enteredBeside(table);
-        return going;
-    };
-
-    std::optional<common::Loss> agreed;
-    if (const QStringList entered = enteredBeside(table); !entered.isEmpty()) {
-        agreed = loss();
+    if (hasFormerRace(desk.table())) {
         const QString all = text::allOfFormerRace.caption(), onlyList = text::onlyTheList.caption();
-        const platform::Text& choice
-            = table.race()->record().isStageRace() ? text::formerTourMayGo : text::formerRaceMayGo;
-        const Answer answer = platform::ask(desk.window,
-            {.text = warning,
-                .shown = agreed->question + "\n\n" + text::alsoEntered + u'\n' + entered.join(u'\n') + "\n\n"
-                    + choice.with(all, onlyList),
-                .title = question.title,
-                .answers = {Answer::first, Answer::second, Answer::cancel},
+        using enum platform::Answer;
+        const platform::Answer answer = platform::ask(desk.window,
+            {.text = text::formerRaceMayGo,
+                .shown = text::formerRaceMayGo.with(all, onlyList),
+                .title = text::borrarTotaLaInscripcio.caption(),
+                .answers = {first, second, cancel},
                 .captions = {all, onlyList},
                 .destroys = true,
                 .needsChoice = true});
-        if (answer == Answer::cancel)
+        if (answer == first)
+            return clearForAnotherRace(desk);
+        if (answer == cancel)
             return;
-        others = answer == Answer::first ? Entered::goesToo : Entered::stays;
-        agreed->going += entered;
     }
+    const auto question = racedata::emptyingQuestion(desk.table().title(), placesThatStay(desk.table()));
     QStringList remarks;
-    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(table, others); }); };
-    if (common::takesAway(desk.window, table.database(), {warning, question.title, loss, agreed}, emptyIt))
-        desk.window->say(remarks.join(u'\n'));
+    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(desk.table()); }); };
+    common::takesAway(desk.window, desk.table().database(),
+        {text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
+            [&] { return lossOf(desk.table(), question.text); }},
+        emptyIt);
+    desk.window->say(remarks.join(u'\n'));
 }
 
 void loadMaster(const ListDesk& desk)

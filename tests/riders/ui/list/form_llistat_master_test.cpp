@@ -840,66 +840,38 @@ TEST_F(RiderListWindowTest, TheChosenMasterServesTheEntryBoxAndStaysWithTheRace)
     EXPECT_EQ(racedata::masterOf(*race_).table, "MasterTORV");
 }
 
-struct ReadingClerk : test::Clerk {
-    QString shown;
-
-    Answer answer(QWidget* window, const platform::Question& question) override
-    {
-        shown = question.shown;
-        return test::Clerk::answer(window, question);
-    }
-};
-
-TEST_F(RiderListWindowTest, WhoEmptiesTheListChoosesWhetherThePlacesAtItsPassesGoToo)
+TEST_F(RiderListWindowTest, WhoEmptiesTheListIsToldWhatStaysAtItsPassesUnlessAllIsOfAFormerRace)
 {
-    ReadingClerk clerk;
+    struct : test::Clerk {
+        QString shown;
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            shown = question.shown;
+            return test::Clerk::answer(window, question);
+        }
+    } clerk;
     race_->changeRecord([](common::RegistreCursa& record) {
         record.clasMuntanya = "S";
         record.passosMuntanya = common::PassList{{{"Coll", "3ª"}}}.text(common::PassList::Kind::mountain);
     });
     open();
-    const QString title = "Pas de muntanya 3ª : Coll", order = race_->file("MU1 -  Coll.pas");
-    const QString question = text::alsoEntered + u'\n' + title;
-    const struct {
-        QString bib; ///< at the pass
-        Answer answer;
-        QString stays;
-        QString said = {};
-    } cases[] = {
-        {"", Answer::cancel, ""}, {"", Answer::ok, ""}, {"3", Answer::cancel, "3"}, {"3", Answer::second, "3"},
-        {"3", Answer::first, ""}, {"99", Answer::first, "99", text::placesStayWithBibs.with(title)}, // nobody's
-    };
-    for (const auto& [bib, answer, stays, said] : cases) {
-        SCOPED_TRACE(bib.toStdString() + ' ' + std::to_string(int(answer)));
-        racedata::PassOrder{"Coll", {{bib, 9}}}.write(order);
-        clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, answer);
-        choose("actualM3(4)");
-        EXPECT_EQ(clerk.shown.contains(question), !bib.isEmpty()) << clerk.shown.toStdString();
-        EXPECT_EQ(racedata::PassOrder::read(order)->places.front().dorsal, stays);
-        EXPECT_EQ(window_->said(), said);
-        EXPECT_EQ(bibs(), answer == Answer::cancel ? "1 2 3 4 5" : "");
-        if (answer != Answer::cancel) {
-            clerk.answers(text::compteOpcioBorraraTotaBorrarBase, Answer::ok);
-            choose("actualM3(3)");
-            EXPECT_EQ(racedata::PassOrder::read(order)->places.front().dorsal, bib);
+    const QString ofPasses = text::placesStayWithBibs.with(QString("Pas de muntanya 3ª : Coll"));
+    for (const bool isEntered : {false, true}) {
+        if (isEntered) {
+            racedata::PassOrder{"Coll", {{"3", 9}}}.write(race_->file("MU1 -  Coll.pas"));
+            clerk.answers(text::formerRaceMayGo, Answer::second);
         }
+        clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::cancel);
+        choose("actualM3(4)");
+        EXPECT_EQ(clerk.shown.contains(ofPasses), isEntered) << clerk.shown.toStdString();
     }
-}
+    EXPECT_EQ(bibs(), "1 2 3 4 5");
 
-TEST_F(RiderListWindowTest, WhoEmptiesTheListOfTheFirstStageIsToldWhereResultsStay)
-{
-    test::Season tour(installation(), test::Season::Kind::stages);
-    for (const auto status : {racedata::Status::notArrived, racedata::Status::notArrived, racedata::Status::arrived})
-        tour.addRace({test::unplaced(1, status)});
-    race_ = tour.race(1);
-    ReadingClerk clerk;
-    open();
-    clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::cancel);
+    clerk.answers(text::formerRaceMayGo, Answer::first);
     choose("actualM3(4)");
-    const QString third = platform::nameOf(tour.race(3)->folder());
-    EXPECT_TRUE(
-        clerk.shown.contains(text::alsoEntered + u'\n' + third + ": " + text::ridersWithResults.with(1) + u'\n'))
-        << clerk.shown.toStdString();
+    EXPECT_EQ(bibs(), "");
+    EXPECT_FALSE(platform::exists(race_->file("MU1 -  Coll.pas")));
+    EXPECT_TRUE(window_->said().contains(installation().folders().copies)) << window_->said().toStdString();
 }
 
 TEST_F(RiderListWindowTest, TeamsAreListedAndEnteredIntoTheCup)

@@ -1,0 +1,96 @@
+#include "riders/changes/former_race.h"
+
+#include "common/office/replaced.h"
+#include "common/race/race_archive.h"
+#include "common/race/race_database.h"
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
+#include "racedata/backups.h"
+#include "racedata/clubs/team_table.h"
+#include "riders/exchange/copied_folder.h"
+#include "riders/other_stages.h"
+
+namespace riders {
+
+namespace {
+
+using common::Race;
+
+QStringList filesOfFormerRace(const Race& race)
+{
+    const QString& folder = race.folder();
+    QStringList names = imports::filesOfTheDay(folder);
+    for (const QString& pattern : {QString("*.pas"), QString("*serie*.txt"), QString("*_cami.txt"), // passes, rounds
+             files::teamPoints, files::withdrawn, files::classifiedFinish})
+        names += platform::fileNames(folder, pattern);
+    names.removeIf([&](const QString& name) { return !platform::exists(platform::joined(folder, name)); });
+    names.removeDuplicates();
+    return names;
+}
+
+/// The databases of the stages behind the first one, where everybody is registered, and that of their master.
+QStringList registeredWith(const Race& race)
+{
+    return race.record().numEtapa > 1 ? QStringList() : databasesOfTheTour(race);
+}
+
+void empty(platform::Transaction& transaction, const QStringList& names)
+{
+    for (const QString& table : names)
+        if (transaction.database().hasTable(table))
+            racedata::buidarTaula(transaction, table);
+}
+
+void clear(Race& race, const QStringList& events)
+{
+    using common::Change;
+    race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
+        empty(transaction,
+            QStringList{
+                tables::riders, tables::teams, tables::placesAtLine, tables::waitingForBibs, racedata::automaticBackup}
+                + events);
+        platform::removeTogether(transaction, filesOfFormerRace(race));
+    });
+}
+
+std::shared_ptr<Race> raceOf(const Race& first, const QString& database)
+{
+    return std::make_shared<Race>(first.installation(), platform::folderOf(database));
+}
+
+}
+
+bool hasFormerRace(const RiderTable& table)
+{
+    if (!table.isRace())
+        return false;
+    const Race& first = *table.race();
+    return !filesOfFormerRace(first).isEmpty() || std::ranges::any_of(registeredWith(first), [&](const QString& path) {
+        return common::isRaceDatabase(path) && !filesOfFormerRace(*raceOf(first, path)).isEmpty();
+    });
+}
+
+QString clearFormerRace(const RiderTable& table)
+{
+    Race& first = *table.race();
+    const QStringList others = registeredWith(first);
+    const QString folder = others.isEmpty() ? first.folder() : first.folderAround();
+    const QString archive = common::archiveOfReplaced(first.installation().folders(), platform::nameOf(folder));
+    common::packRaces(folder, archive);
+    for (const QString& path : others) {
+        if (common::isRaceDatabase(path)) {
+            clear(*raceOf(first, path), {});
+            continue;
+        }
+        platform::Database master(path);
+        platform::Transaction transaction(master);
+        empty(transaction, {tables::riders});
+        transaction.commit();
+    }
+    clear(first, OtherLists::of(table).events); // at last: with riders in it the command can be repeated
+    return archive;
+}
+
+}
