@@ -72,8 +72,8 @@ MasterChoice masterOfSeries(const QString& folder)
 
 MasterChoice masterNamed(const common::Race& race, const QString& nom)
 {
-    return nom.compare(nameOfSeriesMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(race.folderAround())
-                                                                     : masterNamed(race.installation(), nom);
+    const bool isOfSeries = race.record().isInSeries() && nom.compare(nameOfSeriesMaster, Qt::CaseInsensitive) == 0;
+    return isOfSeries ? masterOfSeries(race.folderAround()) : masterNamed(race.installation(), nom);
 }
 
 MasterChoice masterOf(const common::Race& race)
@@ -82,8 +82,7 @@ MasterChoice masterOf(const common::Race& race)
         = platform::Items(platform::readItems(race.file(files::activeMaster)).value_or(QStringList())).text(0);
     if (!chosen.isEmpty())
         return masterNamed(race, chosen);
-    const bool inSeries = race.record().isInSeries();
-    return masterNamed(race, inSeries && race.record().numEtapa != 1 ? nameOfSeriesMaster : masterTables().front().nom);
+    return masterNamed(race, race.record().numEtapa == 1 ? masterTables().front().nom : nameOfSeriesMaster);
 }
 
 SurnameIndex SurnameIndex::read(const Database& database, const QString& table)

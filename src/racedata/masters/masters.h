@@ -32,7 +32,7 @@ struct MasterChoice {
     QString table;
 };
 MasterChoice masterOf(const common::Race& race);
-/// The same for a name picked there.
+/// The same for a name picked there. A race that stands alone has no master of a series, but the principal one.
 MasterChoice masterNamed(const common::Race& race, const QString& nom);
 /// One of this computer's masters; the principal one for an unknown name.
 MasterChoice masterNamed(const common::Installation& installation, const QString& nom);

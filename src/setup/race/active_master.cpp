@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/masters/masters.h"
 
 namespace setup {
@@ -21,7 +22,9 @@ QStringList mastersOffered(const common::Race& race)
 
 void desaMaster(const common::Race& race, const QString& master)
 {
-    platform::writeLines(race.file(files::activeMaster), {master});
+    const QString path = race.file(files::activeMaster);
+    if (!platform::exists(path) || master != racedata::masterOf(race).nom)
+        platform::writeLines(path, {master});
 }
 
 }

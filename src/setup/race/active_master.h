@@ -6,6 +6,7 @@ namespace setup {
 
 /// A race can keep one that is not among these.
 QStringList mastersOffered(const common::Race& race);
+/// Only a change replaces the stored one: a race that has left its series finds that master again when it is back.
 void desaMaster(const common::Race& race, const QString& master);
 
 }

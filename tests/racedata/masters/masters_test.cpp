@@ -202,6 +202,11 @@ TEST_F(MastersTest, ARaceTakesItsRidersFromTheMasterOfItsKind)
 
     platform::writeLines(race->file("seleccionMaster.txt"), {"Master_Juniors"});
     EXPECT_EQ(masterOf(*race).table, "Master_Juniors");
+
+    platform::writeLines(race->file("seleccionMaster.txt"), {"Master_Challenge"});
+    race->changeRecord([](common::RegistreCursa& record) { record.setCompetition(common::Competition::oneDay); });
+    EXPECT_EQ(masterOf(*race).nom, "Master_Principal") << "it has left its series";
+    EXPECT_EQ(masterOf(*race).path, masterNamed(installation(), {}).path);
 }
 
 TEST_F(MastersTest, EveryMasterHoldsWholeRidersAndFindsThemWithoutReadingAll)

@@ -7,6 +7,7 @@
 #include "racedata/ranking/passes.h"
 #include "setup/categories/category_selection.h"
 #include "setup/laps/group_setup.h"
+#include "setup/race/active_master.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
 #include "setup/race/schools_event.h"
@@ -650,6 +651,20 @@ TEST_F(StoreRace, PrizesOfMarkedRidersCountAsLongAsTheirClassificationIsHeld)
         refreshPrizeList(*race);
         EXPECT_EQ(calculaTotalPremis(race->folder()), total);
     }
+}
+
+TEST_F(StoreRace, ARaceOfASeriesFindsItsMasterAgainWhenItsSettingsWereStoredElsewhere)
+{
+    const auto race = this->race(0);
+    desaMaster(*race, "Master_Challenge");
+    storeAll(*race, RaceEntries::of(*race));
+    race->changeRecord([](RegistreCursa& record) { record.setCompetition(common::Competition::challenge); });
+    EXPECT_EQ(RaceEntries::of(*race).master, "Master_Challenge");
+
+    RaceEntries entries = RaceEntries::of(*race);
+    entries.master = "Master_Principal";
+    storeAll(*race, entries);
+    EXPECT_EQ(RaceEntries::of(*race).master, "Master_Principal");
 }
 
 TEST_F(StoreRace, ADamagedFileIsNamedAndGivesWayToTheDefaults)
