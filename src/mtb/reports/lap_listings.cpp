@@ -68,11 +68,16 @@ ReportLook lookOfClassification(const common::RegistreCursa& record, double size
                                                                        : ReportLook{{size, 61}};
 }
 
+std::optional<setup::CategorySelection> secondSelection(const LapRace& race)
+{
+    return setup::readSelection(race.race().file("seleccion categorias33.txt"));
+}
+
 setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection selection)
 {
     std::optional<setup::CategorySelection> entries;
     if (selection == LapListings::Selection::second)
-        entries = setup::readSelection(race.race().file("seleccion categorias33.txt"));
+        entries = secondSelection(race);
     if (!entries)
         entries = setup::readSelection(race.race().file(files::categorySelection));
     if (!entries || entries->empty())
@@ -164,7 +169,7 @@ Listing LapListings::podiums(Selection selection, int places) const
         return podiumBlock(paper_, standings, heading, places);
     };
     const QStringList subtitle = race_.timed().repeatedCategories ? nameOfRace(podium) : QStringList{podium};
-    return listing(withGroup(said(text::podiums)), "podiums-BTT.txt",
+    return listing(withSelection(said(nameOfPodium(places)), selection), "podiums-BTT.txt",
         escriuClassificacionsGrups(selection, subtitle, block), look);
 }
 
@@ -173,7 +178,7 @@ Listing LapListings::classifications(Selection selection) const
     const auto block = [this](const Standings& standings, const QString& heading) {
         return classificationBlock(paper_, standings, heading);
     };
-    return listing(withGroup(said(text::classificacioTotesLesCategories)), totalsFile,
+    return listing(withSelection(said(text::classificacioTotesLesCategories), selection), totalsFile,
         race_.timed().isRelay() ? relayTimes(LapTimes::ofEachLap)
                                 : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookOfClassification(paper_.record(), 10));
@@ -184,8 +189,9 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
     const auto block = [&](const Standings& standings, const QString& heading) {
         return lapTimesBlock(paper_, standings, heading, mode);
     };
-    return listing(withGroup(said(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
-                                                              : text::classificacioTotesCategoriesTemps)),
+    return listing(withSelection(said(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
+                                                                  : text::classificacioTotesCategoriesTemps),
+                       selection),
         "Total-tiempos-BTT.txt",
         race_.timed().isRelay() ? relayTimes(mode) : escriuClassificacionsGrups(selection, dateOrRace(), block),
         lookFor(race_.timed().laps, allListsByLaps));
@@ -264,6 +270,13 @@ QString LapListings::withGroup(const QString& name) const
     return group > 0 ? name.trimmed() + " - " + said(text::lapGroupNumber).arg(group) : name;
 }
 
+/// The same for the lists of the second selection of categories, where the race has one.
+QString LapListings::withSelection(const QString& name, Selection selection) const
+{
+    const bool isSecond = selection == Selection::second && secondSelection(race_);
+    return withGroup(name) + (isSecond ? " - " + said(text::secondSelection) : QString());
+}
+
 /// Where categories are repeated, each group is a race for the reader. Only the first three have a name.
 QStringList LapListings::nameOfRace(const QString& before) const
 {
@@ -284,6 +297,12 @@ QStringList LapListings::dateOrRace() const
     const bool isNamed = race_.timed().repeatedCategories || race_.timed().number() > 1;
     const QStringList named = isNamed ? nameOfRace(date) : QStringList();
     return named.isEmpty() ? QStringList{date} : named;
+}
+
+const platform::Text& nameOfPodium(int places)
+{
+    static const std::array names = {text::podiDeTresCorredors, text::podiDeCuatreCorredors, text::podiDeCincCorredors};
+    return names.at(size_t(places - 3));
 }
 
 void publishRelayTimes(const LapRace& race, const Classification& classification)

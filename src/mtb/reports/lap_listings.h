@@ -39,6 +39,7 @@ private:
     /// The names of the lists are in the language of the sheets too.
     QString said(const platform::Text& text) const { return text.in(subject_.language).trimmed(); }
     QString withGroup(const QString& name) const;
+    QString withSelection(const QString& name, Selection selection) const;
     QStringList nameOfRace(const QString& before) const;
     QStringList dateOrRace() const;
     printing::Listing listing(
@@ -49,6 +50,9 @@ private:
     printing::ReportSubject subject_;
     LapPaper paper_;
 };
+
+/// "Podi de tres corredors", for three to five places.
+const platform::Text& nameOfPodium(int places);
 
 /// Keeps the lap times of a relay in the print folder up to date, where the screens read them.
 void publishRelayTimes(const LapRace& race, const Classification& classification);

@@ -227,6 +227,24 @@ TEST_F(LapReports, PodiumsFollowTheSelectionAsFarAsItRidesInTheRace)
     EXPECT_EQ(with(" : ", listings().podiums(Selection::second, 3).lines), QStringList{"Classificació : Joves"});
 }
 
+TEST_F(LapReports, PodiumsOfEachSizeAndListsOfEachSelectionHavePdfsOfTheirOwn)
+{
+    rideTheRace();
+    const LapListings lists = listings();
+    const auto pdfs = [&] {
+        QStringList pdfs;
+        for (const Selection selection : {Selection::usual, Selection::second})
+            for (const printing::Listing& list :
+                {lists.podiums(selection, 3), lists.podiums(selection, 4), lists.podiums(selection, 5),
+                    lists.classifications(selection), lists.lapTimes(selection, LapTimes::ofEachLap)})
+                pdfs << printing::pdfOf(list, installation().folders());
+        return pdfs;
+    };
+    EXPECT_EQ(pdfs().removeDuplicates(), 5) << "a race without a second selection has the usual lists";
+    setup::writeSelection(event_->file("seleccion categorias33.txt"), {{"Joves", common::CategorySet({"SUB21"})}});
+    EXPECT_EQ(pdfs().removeDuplicates(), 0) << pdfs().join('\n').toStdString();
+}
+
 TEST_F(LapReports, OnlyCategoriesWithRidersAreOnPaper)
 {
     racedata::LapSetup setup = twoGroups();

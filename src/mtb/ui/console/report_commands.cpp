@@ -173,9 +173,9 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
         return withMissing(
             listed, [&desk, selection] { return LapListings(desk.race, desk.classification).listed(*selection); });
     };
-    const auto podium = [&](int places, const QString& caption) {
-        return command(
-            indexed(menu.podiums, places - 3), caption, byCategories([output, selection, places](const auto& lists) {
+    const auto podium = [&](int places) {
+        return command(indexed(menu.podiums, places - 3), nameOfPodium(places),
+            byCategories([output, selection, places](const auto& lists) {
                 if (output == Output::edit)
                     *selection = Selection::second;
                 return lists.podiums(*selection, places);
@@ -192,9 +192,7 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
                 return listings(desk).lapTimesShown();
             })).when(hasLaps),
             entry(2, text::classificacioPantalla, ofListShown([&desk] { return classificationShown(desk); })),
-            Command::menu(indexed(menu.entries, 3), text::podiums,
-                {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),
-                    podium(5, text::podiDeCincCorredors)}),
+            Command::menu(indexed(menu.entries, 3), text::podiums, {podium(3), podium(4), podium(5)}),
             entry(4, text::classificacioTotesLesCategories,
                 byCategories([selection](const auto& lists) { return lists.classifications(*selection); })),
             entry(5, text::classificacioTotesCategoriesTempsVolta, byCategories([selection](const auto& lists) {
