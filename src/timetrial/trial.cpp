@@ -9,6 +9,7 @@
 #include "racedata/timing/chip_reads.h"
 #include "racedata/timing/returned_starters.h"
 #include "racedata/timing/start_order.h"
+#include "racedata/timing/start_times.h"
 #include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/teams/team_rows.h"
@@ -117,6 +118,11 @@ void Trial::chooseRace(int number)
 QString Trial::fileOfSerie(const QString& stem) const
 {
     return race_->file(stem + (at_.serie == 2 ? "2.dat" : ".dat"));
+}
+
+QString Trial::clockFile() const
+{
+    return racedata::clockFile(race_->folder(), at_.serie);
 }
 
 std::vector<Row> Trial::startList() const

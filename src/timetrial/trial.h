@@ -67,10 +67,10 @@ public:
     void chooseRace(int number);
     bool ridesRaceInWork(const Starter& starter) const { return rides(starter, cursaCRI_); }
 
-    /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
+    /// "entradaALGE.dat" for "entradaALGE" in the race's folder, and "entradaALGE2.dat" in the second run.
     QString fileOfSerie(const QString& stem) const;
     /// Of the race clock.
-    QString clockFile() const { return fileOfSerie("CRI"); }
+    QString clockFile() const;
 
     // ---- The starters
 

@@ -1,10 +1,13 @@
 #include "racedata/bibs/captured_bibs.h"
 
+#include "common/race/race_clock.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
+#include "platform/text/listed.h"
 #include "racedata/clubs/team_table.h"
 #include "racedata/texts.h"
 #include "racedata/timing/arrival_file.h"
+#include "racedata/timing/start_times.h"
 
 #include <algorithm>
 #include <set>
@@ -12,6 +15,17 @@
 namespace racedata {
 
 using common::RaceTime;
+
+namespace {
+
+/// He was seen to, has arrived, or the race clock has passed his start.
+bool hasLeft(const Starter& rider, int serie, std::optional<RaceTime> reading)
+{
+    const auto start = rider.start(serie);
+    return start && (rider.hasStarted(serie) || rider.arrival({serie}) || start <= reading);
+}
+
+}
 
 void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, const Starters& list, MovedPlaces& places)
 {
@@ -49,6 +63,27 @@ void moveCapturedTimes(platform::Transaction& riders, const BibMoves& moves, con
         platform::changeRecordsTogether(riders, platform::nameOf(file.path()));
         file.correct(size_t(changed - followed.begin()), std::span(changed, followed.end()));
     }
+}
+
+QString startsWithNewBibs(const QString& folder, const BibMoves& moves)
+{
+    std::vector<BibMoves::Move> changed;
+    std::ranges::copy_if(moves.riders(), std::back_inserter(changed), [](const BibMoves::Move& rider) {
+        return rider.isListed && rider.bibNow > 0 && rider.bibNow != rider.before.dorsal;
+    });
+    if (changed.empty())
+        return {};
+    std::set<int> bibs;
+    for (const int serie : {1, 2}) {
+        const auto reading = common::RaceClock(clockFile(folder, serie)).reading();
+        const auto left = [&](const BibMoves::Move& rider) { return hasLeft(rider.before, serie, reading); };
+        if (std::ranges::none_of(moves.riders(), left))
+            continue;
+        for (const BibMoves::Move& rider : changed)
+            if (rider.before.start(serie))
+                bibs.insert(*rider.bibNow);
+    }
+    return bibs.empty() ? QString() : text::startsKeptWithNewBibs.with(platform::listed(bibs));
 }
 
 }

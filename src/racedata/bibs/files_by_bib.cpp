@@ -98,11 +98,14 @@ QString FilesByBib::follow(BibMoves::Missing missing, NewBibs bibs)
         throw platform::Failure(text::bibsStandAtPasses.with(listed(places.ofRidersWithoutBib)));
     if (!places.followed.empty() && bibs == NewBibs::given)
         remarks.append(text::enteredFollowedBibs.with(listed(places.followed)));
+    if (table_ == tables::riders && bibs == NewBibs::given)
+        remarks.append(startsWithNewBibs(folder, moves));
     if (!places.ofNobody.empty())
         remarks.append(text::placesAreNobodys.with(listed(places.ofNobody)));
     if (std::ranges::any_of(
             moves.riders(), [&](const auto& rider) { return !rider.bibNow && withLaps.contains(rider.before.dorsal); }))
         remarks.append(text::lapsStayWithBibs);
+    remarks.removeAll({});
     return remarks.join(u'\n');
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 
 #include <algorithm>
 
@@ -22,6 +23,11 @@ void startTogether(std::span<Starter* const> list, int serie, size_t from, size_
         starter->setStart(serie, start);
 }
 
+}
+
+QString clockFile(const QString& raceFolder, int serie)
+{
+    return platform::joined(raceFolder, serie == 2 ? "CRI2.dat" : "CRI.dat");
 }
 
 std::optional<RaceTime> hourIn(const QString& line)

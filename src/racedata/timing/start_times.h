@@ -7,6 +7,9 @@
 /// When each one of a start list leaves, on the race clock.
 namespace racedata {
 
+/// That clock, for `common::RaceClock`: "CRI.dat" in the race's folder, and "CRI2.dat" in the second run.
+QString clockFile(const QString& raceFolder, int serie);
+
 /// Riders who leave together.
 struct StartGroups {
     int size = 0; ///< 0 where everybody starts alone

@@ -1,3 +1,4 @@
+#include "common/race/race_clock.h"
 #include "platform/failure.h"
 #include "racedata/backups.h"
 #include "racedata/laps/lap_files.h"
@@ -319,6 +320,38 @@ TEST_F(ListChanges, CapturedTimesFollowTheBibs)
         for (const QString& sql : QString(c.changes).split(u';'))
             change(sql);
         EXPECT_EQ(capturedBibs(*list.race()), c.bibs);
+    }
+}
+
+TEST_F(ListChanges, WhoGetsAnotherBibOnceRidersHaveLeftIsToldToKeepHisStart)
+{
+    const struct {
+        const char* timed; ///< of riders 1 to 3, who have a start
+        std::optional<common::RaceTime> reading; ///< of the race clock
+        bool isTold;
+    } cases[] = {
+        {"orden=id", {}, false},
+        {"orden=id", common::RaceTime::ofSeconds(30), false},
+        {"orden=id", common::RaceTime::ofSeconds(600), true},
+        {"sortit1=iif(id=3,'S','')", {}, true},
+        {"tempsArribada=iif(id=3,'00:20:00:000','')", {}, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        const std::shared_ptr<common::Race> race = this->race(4, QString("Cursa %1").arg(&c - cases));
+        race->store({}, [&](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET tempsSortida='00:0'||id||':00:000'," + QString(c.timed) + " WHERE id<4");
+        });
+        if (c.reading)
+            common::ClockStart{common::RaceTime(QTime::currentTime()), *c.reading, "10:00"}.write(
+                race->file("CRI.dat"));
+        const RiderList list(race, racedata::masterOf(*race));
+        const auto toldOf = [&](int id, const char* bib) { return cambiaDorsal(list, list.stored(id), bib).remark; };
+        const auto told = [&](int bib) { return c.isTold ? text::startsKeptWithNewBibs.with(bib) : QString(); };
+        EXPECT_EQ(toldOf(1, "0"), "");
+        EXPECT_EQ(toldOf(2, "1"), told(1));
+        EXPECT_EQ(toldOf(1, "2"), told(2));
+        EXPECT_EQ(toldOf(4, "40"), "") << "he has no start";
     }
 }
 
