@@ -441,7 +441,7 @@ bool FormRavod::mayClose()
     if (next == Job::none && taking_.timyIsConnected()) {
         taking_.chronometers().close();
         display();
-        report(text::chronometerDropped);
+        report(text::chronometerDropped + QString(" ") + text::pressAgainToLeave);
         return false;
     }
     screens_.finish();

@@ -1,5 +1,6 @@
 #include "shell/ui/main/inici.h"
 
+#include "capture/chronometer/chronometers.h"
 #include "challenge/update/series_update.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
@@ -27,6 +28,7 @@
 #include "shell/ui/main/title_panel.h"
 #include "shell/ui/main/welcome.h"
 #include "timetrial/leaving.h"
+#include "timetrial/texts.h"
 #include "timetrial/timing/interrupted_times.h"
 
 #include <QBoxLayout>
@@ -280,8 +282,11 @@ void Inici::choose(const QString& name)
         return;
     }
     beginWork();
+    QString disconnected;
     attempt([&] {
-        race_ = chooseRace(installation_, place_, name);
+        std::shared_ptr<common::Race> chosen = chooseRace(installation_, place_, name);
+        disconnected = disconnectChronometers();
+        race_ = std::move(chosen);
         mayBeInterrupted_ = true;
         foreignFault_.clear();
         mayHaveChanged_ = false;
@@ -301,6 +306,8 @@ void Inici::choose(const QString& name)
         else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
             say(text::recalculationInterrupted);
     });
+    if (!disconnected.isEmpty())
+        say(disconnected + u'\n' + said());
 }
 
 void Inici::leaveInterruptedWindows()
@@ -331,9 +338,21 @@ void Inici::refreshRace()
 
 void Inici::closeRace()
 {
+    const QString disconnected = disconnectChronometers();
     race_.reset();
     right_->setCurrentWidget(welcome_);
     showCaption();
+    if (!disconnected.isEmpty())
+        say(disconnected);
+}
+
+QString Inici::disconnectChronometers()
+{
+    auto* chronometers = race_ ? &capture::Chronometers::of(*race_) : nullptr;
+    if (!chronometers || !chronometers->isOpen())
+        return {};
+    chronometers->close();
+    return text::chronometerDropped;
 }
 
 RaceState Inici::state() const

@@ -61,6 +61,8 @@ private:
     void showRace();
     void refreshRace();
     void closeRace() override;
+    /// Those of the chosen race, before it gives way to another one. Gives what the operator must know.
+    QString disconnectChronometers();
     RaceState state() const;
     void lookForForeignChanges();
     void offerJobs();

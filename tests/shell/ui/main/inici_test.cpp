@@ -1,5 +1,6 @@
 #include "shell/ui/main/inici.h"
 
+#include "capture/chronometer/chronometers.h"
 #include "common/office/print_folder.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
@@ -11,8 +12,10 @@
 #include "shell/texts.h"
 #include "support/desk/clerk.h"
 #include "support/desk/hands.h"
+#include "support/devices/cable.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "timetrial/texts.h"
 
 #include <QDir>
 #include <QLabel>
@@ -552,6 +555,29 @@ TEST_F(IniciTest, WhatARaceLacksThatIsChosenOnAFullDiskGoesInByItselfOnceThereIs
         choose(window, 0);
     }
     test::waitUntil([&] { return platform::fileNames(race.folder(), "inacabat*-journal").isEmpty(); });
+}
+
+TEST_F(IniciTest, WhoLeavesARaceIsToldThatItsChronometerIsDisconnected)
+{
+    create(races(), {"Contrarellotge", "Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    const test::Cable timy;
+    const std::pair<const char*, std::function<void()>> ways[] = {{"another race", [&] { choose(window, 1); }},
+        {"another list", [&] { test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(int(List::voltes)); }}};
+    for (const auto& [way, leave] : ways) {
+        SCOPED_TRACE(way);
+        choose(window, 0);
+        EXPECT_EQ(window.said(), "");
+        test::click(window, "CommandTria(0)");
+        auto* job = openWindow<Job::raceData>();
+        capture::Chronometers::of(job->race()).open({.timyOnUsb = false, .timyPort = 3});
+        job->close();
+        settle();
+        EXPECT_EQ(window.said(), "");
+        leave();
+        EXPECT_EQ(window.said(), text::chronometerDropped);
+    }
 }
 
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
