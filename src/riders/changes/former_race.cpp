@@ -36,21 +36,20 @@ QStringList registeredWith(const Race& race)
     return race.record().numEtapa > 1 ? QStringList() : databasesOfTheTour(race);
 }
 
-void empty(platform::Transaction& transaction, const QStringList& names)
+/// Whatever was entered there, read or kept for somebody. Only categories are set up before.
+void emptyTables(platform::Transaction& race)
 {
-    for (const QString& table : names)
-        if (transaction.database().hasTable(table))
-            racedata::buidarTaula(transaction, table);
+    for (const QString& table : race.database().read("SELECT name FROM sqlite_master WHERE type='table'", {},
+             [](const platform::Row& row) { return row.text(0); }))
+        if (!table.startsWith("sqlite_") && table != tables::categories)
+            racedata::buidarTaula(race, table);
 }
 
-void clear(Race& race, const QStringList& events)
+void clear(Race& race)
 {
     using common::Change;
     race.store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
-        empty(transaction,
-            QStringList{
-                tables::riders, tables::teams, tables::placesAtLine, tables::waitingForBibs, racedata::automaticBackup}
-                + events);
+        emptyTables(transaction);
         platform::removeTogether(transaction, filesOfFormerRace(race));
     });
 }
@@ -81,15 +80,15 @@ QString clearFormerRace(const RiderTable& table)
     common::packRaces(folder, archive);
     for (const QString& path : others) {
         if (common::isRaceDatabase(path)) {
-            clear(*raceOf(first, path), {});
+            clear(*raceOf(first, path));
             continue;
         }
         platform::Database master(path);
         platform::Transaction transaction(master);
-        empty(transaction, {tables::riders});
+        racedata::buidarTaula(transaction, tables::riders);
         transaction.commit();
     }
-    clear(first, OtherLists::of(table).events); // at last: with riders in it the command can be repeated
+    clear(first); // at last: with riders in it the command can be repeated
     return archive;
 }
 

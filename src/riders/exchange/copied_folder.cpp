@@ -24,7 +24,7 @@ QStringList filesOfTheDay(const QString& folder)
              "intermitg*.dat", "serie.dat", // times, and the run in work
              "*.vts", "???punt*.dat", "pendents*.txt", "voltesCronometrades.dat", // laps
              "control de salida*", "control de pas*.txt", // who was seen
-             "Sprints.txt", "Sprints?.txt"})
+             "Sprints*.txt", "Borrados_Pista.dat"}) // points, and whose were cleared
         names += platform::fileNames(folder, pattern);
     return names;
 }

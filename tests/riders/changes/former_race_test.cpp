@@ -18,7 +18,8 @@ protected:
     /// What last year has left beside the list.
     static void enterDay(const common::Race& race)
     {
-        for (const char* name : {"MU1 -  Coll.pas", "Sprints.txt", "1volta1.vts", "RAVOD1.dat", "puntsAdEquips.pts"})
+        for (const char* name :
+            {"MU1 -  Coll.pas", "Sprints_Madison_1.txt", "1volta1.vts", "RAVOD1.dat", "puntsAdEquips.pts"})
             platform::writeLines(race.file(name), {"1"});
     }
 };
@@ -30,11 +31,15 @@ TEST_F(FormerRace, IsPackedAndLeavesTheSettingsToTheNextOne)
     EXPECT_FALSE(hasFormerRace(list)) << "there is a list alone";
     platform::writeLines(race->file(files::notes), {"Sortida a la plaça"});
     enterDay(*race);
+    race->store({}, [](platform::Transaction& reads) { reads.run("INSERT INTO xips1 DEFAULT VALUES"); });
     EXPECT_TRUE(hasFormerRace(list));
+    const int categories = racedata::countRows(race->database(), tables::categories);
     const QStringList before = platform::fileNames(race->folder());
 
     const QString archive = clearFormerRace(list);
     EXPECT_EQ(ridersIn(*race), 0);
+    EXPECT_TRUE(race->database().isEmpty("xips1")) << "chips that are read again would be laps";
+    EXPECT_EQ(racedata::countRows(race->database(), tables::categories), categories);
     EXPECT_FALSE(hasFormerRace(list));
     EXPECT_TRUE(platform::exists(race->file(files::notes)));
     EXPECT_TRUE(platform::exists(race->file(files::raceRecord)));
