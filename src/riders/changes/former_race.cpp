@@ -41,7 +41,9 @@ void emptyTables(platform::Transaction& race)
 {
     for (const QString& table : race.database().read("SELECT name FROM sqlite_master WHERE type='table'", {},
              [](const platform::Row& row) { return row.text(0); }))
-        if (!table.startsWith("sqlite_") && table != tables::categories)
+        if (table.startsWith("copia")) // an empty copy would be one that can be recovered
+            race.run("DROP TABLE " + platform::quotedName(table));
+        else if (!table.startsWith("sqlite_") && table != tables::categories)
             racedata::buidarTaula(race, table);
 }
 

@@ -2,10 +2,13 @@
 
 #include "common/race/race_archive.h"
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/backups.h"
 #include "racedata/rows.h"
 #include "racedata/status.h"
+#include "riders/changes/recovery.h"
 #include "support/office.h"
 #include "support/series/season.h"
 
@@ -31,13 +34,17 @@ TEST_F(FormerRace, IsPackedAndLeavesTheSettingsToTheNextOne)
     EXPECT_FALSE(hasFormerRace(list)) << "there is a list alone";
     platform::writeLines(race->file(files::notes), {"Sortida a la plaça"});
     enterDay(*race);
-    race->store({}, [](platform::Transaction& reads) { reads.run("INSERT INTO xips1 DEFAULT VALUES"); });
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO xips1 DEFAULT VALUES");
+        racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::manualBackup);
+    });
     EXPECT_TRUE(hasFormerRace(list));
     const int categories = racedata::countRows(race->database(), tables::categories);
     const QStringList before = platform::fileNames(race->folder());
 
     const QString archive = clearFormerRace(list);
     EXPECT_EQ(ridersIn(*race), 0);
+    EXPECT_THROW(recuperaCopiaSeguretat(list, racedata::manualBackup), platform::Failure) << "it is packed, too";
     EXPECT_TRUE(race->database().isEmpty("xips1")) << "chips that are read again would be laps";
     EXPECT_EQ(racedata::countRows(race->database(), tables::categories), categories);
     EXPECT_FALSE(hasFormerRace(list));
