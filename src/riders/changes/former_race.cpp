@@ -73,14 +73,20 @@ bool hasFormerRace(const RiderTable& table)
     });
 }
 
-QString clearFormerRace(const RiderTable& table)
+QString packRace(const RiderTable& table)
 {
-    Race& first = *table.race();
-    const QStringList others = registeredWith(first);
-    const QString folder = others.isEmpty() ? first.folder() : first.folderAround();
+    const Race& first = *table.race();
+    const QString folder = registeredWith(first).isEmpty() ? first.folder() : first.folderAround();
     const QString archive = common::archiveOfReplaced(first.installation().folders(), platform::nameOf(folder));
     common::packRaces(folder, archive);
-    for (const QString& path : others) {
+    return archive;
+}
+
+QString clearFormerRace(const RiderTable& table)
+{
+    const QString archive = packRace(table);
+    Race& first = *table.race();
+    for (const QString& path : registeredWith(first)) {
         if (common::isRaceDatabase(path)) {
             clear(*raceOf(first, path));
             continue;

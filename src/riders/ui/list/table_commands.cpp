@@ -268,12 +268,20 @@ void empty(const ListDesk& desk)
             return;
     }
     const auto question = racedata::emptyingQuestion(desk.table().title(), placesThatStay(desk.table()));
+    const auto loss = [&] { return lossOf(desk.table(), question.text); };
     QStringList remarks;
-    const auto emptyIt = [&] { remarks = desk.atWork([&] { return emptyList(desk.table()); }); };
+    const auto emptyIt = [&] {
+        const bool areResultsLost = !loss().going.isEmpty(); // the next finish replaces the copy that has them
+        const QString archive = desk.atWork([&] {
+            const QString packed = areResultsLost ? packRace(desk.table()) : QString();
+            remarks = emptyList(desk.table());
+            return packed;
+        });
+        if (!archive.isEmpty())
+            remarks.append(text::formerRaceIsPacked.with(archive));
+    };
     common::takesAway(desk.window, desk.table().database(),
-        {text::opcioCrearaCopiaSeguretatBorraraTotes, question.title,
-            [&] { return lossOf(desk.table(), question.text); }},
-        emptyIt);
+        {text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, loss}, emptyIt);
     desk.window->say(remarks.join(u'\n'));
 }
 

@@ -874,6 +874,18 @@ TEST_F(RiderListWindowTest, WhoEmptiesTheListIsToldWhatStaysAtItsPassesUnlessAll
     EXPECT_TRUE(window_->said().contains(installation().folders().copies)) << window_->said().toStdString();
 }
 
+TEST_F(RiderListWindowTest, AListWhoseRidersHaveArrivedIsPackedBeforeItIsEmptied)
+{
+    test::Clerk clerk;
+    open();
+    clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
+    choose("actualM3(4)");
+    EXPECT_EQ(bibs(), "");
+    const QString copies = installation().folders().copies;
+    const QString archive = platform::joined(copies, platform::fileNames(copies, "*.zip").value(0));
+    EXPECT_EQ(window_->said(), text::formerRaceIsPacked.with(archive));
+}
+
 TEST_F(RiderListWindowTest, TeamsAreListedAndEnteredIntoTheCup)
 {
     test::Clerk clerk;
@@ -1161,7 +1173,9 @@ TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
                 text::backupRestored.with(5), text::comparisonEnded.with(0)};
             for (int riders = 0; riders <= 5; ++riders)
                 fine.append(text::ridersChanged.with(riders));
-            EXPECT_TRUE(fine.contains(window_->said().section(u'\n', 0, 0))) << window_->said().toStdString();
+            const QString said = window_->said().section(u'\n', 0, 0);
+            const bool isPacked = said.contains(installation().folders().copies); // by a name that tells the time
+            EXPECT_TRUE(fine.contains(said) || isPacked) << said.toStdString();
             for (QWidget* other : window_->findChildren<QMainWindow*>())
                 other->close();
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
