@@ -59,8 +59,7 @@ private:
     std::map<int, Given> given_; ///< by bib
 };
 
-/// For who comes back after the program was closed, or another race opened: it is followed no longer then. Without a
-/// name none is.
+/// For who comes back after the program was closed, or another race opened: it is followed no longer then.
 void noteFollowed(const Trial& trial, const QString& name);
 /// The name of the file that was followed earlier today, as long as somebody is still to leave; else empty.
 QString followedBefore(const Trial& trial);

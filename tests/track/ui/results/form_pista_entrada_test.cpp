@@ -17,6 +17,17 @@ namespace track {
 class ResultsOfAMeeting : public MeetingWindows {
 protected:
     static bool isToldOld(const FormPistaEntrada& window) { return window.said().contains(text::resultsAreOld); }
+
+    /// With an event that only these riders are entered for, and that nobody has ended.
+    std::unique_ptr<FormPistaEntrada> openAnew(const char* event, const std::vector<int>& bibs)
+    {
+        run(QString("DELETE FROM ") + event);
+        enter(event, bibs);
+        auto window = std::make_unique<FormPistaEntrada>(race_, platform::Reply<common::NextJob>());
+        test::show(*window);
+        test::choose(*window, "Combo1", event);
+        return window;
+    }
 };
 
 TEST_F(ResultsOfAMeeting, ABibTypedUnderAQuestionIsTheNextFinisher)
@@ -41,11 +52,8 @@ TEST_F(ResultsOfAMeeting, ABibTypedUnderAQuestionIsTheNextFinisher)
     hold({"Eliminacion_1", "Scratch_1"}, 12);
     for (const auto& each : cases) {
         SCOPED_TRACE(QString("%1 %2").arg(each.event, each.before).toStdString());
-        run(QString("DELETE FROM ") + each.event);
-        enter(each.event, {1, 2, 3, 12});
-        FormPistaEntrada window(race_, {});
-        test::show(window);
-        test::choose(window, "Combo1", each.event);
+        const auto opened = openAnew(each.event, {1, 2, 3, 12});
+        FormPistaEntrada& window = *opened;
         typeOn(each.before);
         platform::seat(&official);
         click(window, "Command14");
@@ -234,11 +242,8 @@ TEST_F(ResultsOfAMeeting, BehindAResultThatWasTakenAwayTheNextBibIsTyped)
     hold({"Scratch_1", "Puntuacion_1", "Keirin_1"}, 12);
     for (const auto& each : cases) {
         SCOPED_TRACE(QString("%1 %2").arg(each.event, each.before).toStdString());
-        run(QString("DELETE FROM ") + each.event);
-        enter(each.event, {1, 2, 3, 12});
-        FormPistaEntrada window(race_, {});
-        test::show(window);
-        test::choose(window, "Combo1", each.event);
+        const auto opened = openAnew(each.event, {1, 2, 3, 12});
+        FormPistaEntrada& window = *opened;
         typeOn(each.before);
         if (each.command)
             click(window, each.command);
@@ -444,11 +449,8 @@ TEST_F(ResultsOfAMeeting, AFigureTooManyInATimeReachesNobodyElseUnsaid)
     hold({"Kilometre_1", "Scratch_1"});
     for (const auto& each : cases) {
         SCOPED_TRACE(QString("%1 %2").arg(each.event, each.keys).toStdString());
-        run(QString("DELETE FROM ") + each.event);
-        enter(each.event, {1, 2, 5});
-        FormPistaEntrada window(race_, {});
-        test::show(window);
-        test::choose(window, "Combo1", each.event);
+        const auto opened = openAnew(each.event, {1, 2, 5});
+        FormPistaEntrada& window = *opened;
         typeOn(each.keys);
         EXPECT_EQ(
             stored("dorsal,temps,voltes", QString(each.event) + " WHERE retirat='' ORDER BY arribada"), each.results);
